@@ -58,17 +58,16 @@ export async function saveEntry(
     return await CoreOutbox.keepWhile(
       siteId,
       async () => [
-        await AddonModDataOffline.toEntryRow(
-          database.id,
-          id,
+        await AddonModDataOffline.toEntryRow({
+          dataId: database.id,
+          entryId: id,
           action,
           courseId,
           groupId,
-          await readStored(),
-          undefined,
+          fields: await readStored(),
           siteId,
-          since,
-        ),
+          sentAt: since,
+        }),
       ],
       async (wait) => {
         try {

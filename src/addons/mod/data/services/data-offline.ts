@@ -21,27 +21,36 @@ import {
 
 export type { AddonModDataOfflineAction } from './database';
 
+interface EntryChange {
+  dataId: number;
+  /** If it is missing, a new id for the device is created. */
+  entryId?: number;
+  action: AddonModDataEntryAction;
+  courseId: number;
+  groupId?: number;
+  fields?: AddonModDataEditItem[];
+  /** Time in milliseconds. Default: the current time of the site. */
+  timemodified?: number;
+  siteId?: string;
+  /** When the change is sent, in seconds by the clock of the site. Nothing if it is only stored. */
+  sentAt?: number;
+}
+
 /** Stores changes of entries on the device until they are sent to the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonModDataOfflineProvider {
-  /**
-   * A change replaces an earlier one of the same kind for the same entry.
-   *
-   * @param entryId If it is missing, a new id for the device is created.
-   * @param timemodified Time in milliseconds. Default: the current time of the site.
-   * @param sentAt When the change is sent, in seconds by the clock of the site. Nothing if it is only stored.
-   */
-  async toEntryRow(
-    dataId: number,
-    entryId: number | undefined,
-    action: AddonModDataEntryAction,
-    courseId: number,
+  /** A change replaces an earlier one of the same kind for the same entry. */
+  async toEntryRow({
+    dataId,
+    entryId,
+    action,
+    courseId,
     groupId = 0,
-    fields: AddonModDataEditItem[] = [],
-    timemodified?: number,
-    siteId?: string,
-    sentAt?: number,
-  ): Promise<CoreWaitingRow<AddonModDataEntryDBRecord>> {
+    fields = [],
+    timemodified,
+    siteId,
+    sentAt,
+  }: EntryChange): Promise<CoreWaitingRow<AddonModDataEntryDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const time =
       timemodified ??
@@ -66,9 +75,17 @@ export class AddonModDataOfflineProvider {
   }
 
   async saveEntry(
-    ...change: Parameters<AddonModDataOfflineProvider['toEntryRow']>
+    dataId: number,
+    entryId: number | undefined,
+    action: AddonModDataEntryAction,
+    courseId: number,
+    groupId?: number,
+    fields?: AddonModDataEditItem[],
+    timemodified?: number,
+    siteId?: string,
   ): Promise<AddonModDataEntryDBRecord> {
-    const row = await this.toEntryRow(...change);
+    const change = { dataId, entryId, action, courseId, groupId, fields, timemodified, siteId };
+    const row = await this.toEntryRow(change);
     await storeRows([row]);
     return row.record;
   }

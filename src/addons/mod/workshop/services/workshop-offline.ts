@@ -41,6 +41,18 @@ export type AddonModWorkshopOfflineEvaluateAssessment = Omit<
   'gradinggradeover'
 > & { gradinggradeover?: string };
 
+interface SubmissionChange {
+  workshopId: number;
+  courseId: number;
+  action: AddonModWorkshopAction;
+  /** 0 if the site doesn't have the submission yet. */
+  submissionId?: number;
+  title?: string;
+  content?: string;
+  attachmentsId?: CoreFileUploaderStoreFilesResult;
+  siteId?: string;
+}
+
 /**
  * Keeps what people do in workshops on the device until the site has it. Saving something again replaces what was
  * stored of it.
@@ -75,16 +87,16 @@ export class AddonModWorkshopOfflineProvider {
 
   // Submissions
 
-  async toSubmissionRow(
-    workshopId: number,
-    courseId: number,
-    title: string,
-    content: string,
-    attachmentsId: CoreFileUploaderStoreFilesResult | undefined,
+  async toSubmissionRow({
+    workshopId,
+    courseId,
+    action,
     submissionId = 0,
-    action: AddonModWorkshopAction,
-    siteId?: string,
-  ): Promise<CoreWaitingRow<AddonModWorkshopSubmissionRecord>> {
+    title = '',
+    content = '',
+    attachmentsId,
+    siteId,
+  }: SubmissionChange): Promise<CoreWaitingRow<AddonModWorkshopSubmissionRecord>> {
     const replaced = await CoreUtils.ignoreErrors(this.getSubmissionAction(workshopId, action, siteId, submissionId));
     const seen = submissionId ? await findSeenSubmission(workshopId, submissionId, siteId) : undefined;
     const site = await CoreSites.getSite(siteId);
@@ -101,8 +113,18 @@ export class AddonModWorkshopOfflineProvider {
     });
   }
 
-  async saveSubmission(...work: Parameters<AddonModWorkshopOfflineProvider['toSubmissionRow']>): Promise<void> {
-    await storeRows([await this.toSubmissionRow(...work)]);
+  async saveSubmission(
+    workshopId: number,
+    courseId: number,
+    title: string,
+    content: string,
+    attachmentsId: CoreFileUploaderStoreFilesResult | undefined,
+    submissionId: number | undefined,
+    action: AddonModWorkshopAction,
+    siteId?: string,
+  ): Promise<void> {
+    const change = { workshopId, courseId, action, submissionId, title, content, attachmentsId, siteId };
+    await storeRows([await this.toSubmissionRow(change)]);
   }
 
   /** Remembers what is handed in: if nobody answers, the site may have it all the same. */

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { Sent } from '@/core/classes/arrived';
 import { sendOrStore, trySending } from '@/core/classes/send-or-store';
-import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
+import { storeRows } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -89,7 +89,15 @@ export class AddonModDataWrites {
       // a deletion has no content that could change
       version: null,
       send: () => this.deleteEntryOnline(entryId, siteId),
-      rows: (sent) => toActionRow(dataId, entryId, AddonModDataEntryAction.DELETE, courseId, siteId, sent),
+      rows: (sent) =>
+        AddonModDataOffline.toEntryRow({
+          dataId,
+          entryId,
+          action: AddonModDataEntryAction.DELETE,
+          courseId,
+          siteId,
+          sentAt: sent?.since,
+        }),
       forget: () => AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId),
     });
   }
@@ -114,7 +122,8 @@ export class AddonModDataWrites {
       // if it was sent without getting an answer, the site may have received it, so the new change must be sent as well
       if (!before.sentat) return undefined;
     }
-    const rows = (sent?: Sent<null>) => toActionRow(dataId, entryId, action, courseId, siteId, sent);
+    const rows = (sent?: Sent<null>) =>
+      AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, siteId, sentAt: sent?.since });
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
       return { sent: await trySending({ siteId, version: null, send, rows }) };
@@ -212,17 +221,16 @@ export class AddonModDataWrites {
     },
   ): Promise<AddonModDataSaveResult> {
     const toRow = (sent?: Sent<null>) =>
-      AddonModDataOffline.toEntryRow(
+      AddonModDataOffline.toEntryRow({
         dataId,
         entryId,
         action,
         courseId,
         groupId,
-        contents,
-        undefined,
+        fields: contents,
         siteId,
-        sent?.since,
-      );
+        sentAt: sent?.since,
+      });
     // The contents may name files that were just uploaded. Who keeps the entry himself still has the files.
     if (forceOffline || (!isKept && !CoreNetwork.isOnline())) {
       await AddonModDataFieldsDelegate.whenHandlersUpdated();
@@ -270,14 +278,3 @@ export class AddonModDataWrites {
     if (arrived) await this.deleteEntryOnline(arrived.id, siteId);
   }
 }
-
-/** The row of a deletion or an approval. */
-const toActionRow = (
-  dataId: number,
-  entryId: number,
-  action: AddonModDataEntryAction,
-  courseId: number,
-  siteId: string,
-  sent?: Sent<null>,
-): Promise<CoreWaitingRow> =>
-  AddonModDataOffline.toEntryRow(dataId, entryId, action, courseId, 0, [], undefined, siteId, sent?.since);

@@ -84,18 +84,16 @@ async function toRow(
   { workshop: { id, course }, submissionId, title, content, files, siteId }: Edit,
   versions: AddonModWorkshopWork[],
 ) {
-  const stored = await AddonModWorkshopHelper.storeSubmissionFiles(id, files, siteId);
-  const action = submissionId ? Action.UPDATE : Action.ADD;
-  const row = await AddonModWorkshopOffline.toSubmissionRow(
-    id,
-    course,
+  const row = await AddonModWorkshopOffline.toSubmissionRow({
+    workshopId: id,
+    courseId: course,
+    action: submissionId ? Action.UPDATE : Action.ADD,
+    submissionId,
     title,
     content,
-    stored,
-    submissionId,
-    action,
+    attachmentsId: await AddonModWorkshopHelper.storeSubmissionFiles(id, files, siteId),
     siteId,
-  );
+  });
   if (submissionId || !versions.length) return row;
   return withSent(row, { since: await getSendingTime(siteId), versions });
 }

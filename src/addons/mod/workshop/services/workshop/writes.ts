@@ -40,16 +40,14 @@ export class AddonModWorkshopWrites {
       send: () => this.addSubmissionOnline(workshopId, title, content, attachmentsId, siteId),
       rows: async (sent) =>
         withSent(
-          await AddonModWorkshopOffline.toSubmissionRow(
+          await AddonModWorkshopOffline.toSubmissionRow({
             workshopId,
             courseId,
+            action: Action.ADD,
             title,
             content,
-            undefined,
-            0,
-            Action.ADD,
             siteId,
-          ),
+          }),
           sent,
         ),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.ADD, siteId),
@@ -94,16 +92,15 @@ export class AddonModWorkshopWrites {
       isOnlineOnly: !allowOffline,
       send: () => this.updateSubmissionOnline(submissionId, title, content, attachmentsId, siteId),
       rows: () =>
-        AddonModWorkshopOffline.toSubmissionRow(
+        AddonModWorkshopOffline.toSubmissionRow({
           workshopId,
           courseId,
+          action: Action.UPDATE,
+          submissionId,
           title,
           content,
-          undefined,
-          submissionId,
-          Action.UPDATE,
           siteId,
-        ),
+        }),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.UPDATE, siteId, submissionId),
     });
   }
@@ -130,16 +127,7 @@ export class AddonModWorkshopWrites {
       siteId,
       send: () => this.deleteSubmissionOnline(submissionId, siteId),
       rows: () =>
-        AddonModWorkshopOffline.toSubmissionRow(
-          workshopId,
-          courseId,
-          '',
-          '',
-          undefined,
-          submissionId,
-          Action.DELETE,
-          siteId,
-        ),
+        AddonModWorkshopOffline.toSubmissionRow({ workshopId, courseId, action: Action.DELETE, submissionId, siteId }),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
     });
   }
