@@ -99,6 +99,12 @@ export function joinSent<T>(earlier: Sent<T> | undefined, later: Sent<T>): Sent<
 export const withSent = <T, Row extends RowWithSent>(row: CoreWaitingRow<Row>, later?: Sent<T>): CoreWaitingRow<Row> =>
   later ? { ...row, record: { ...row.record, sent: JSON.stringify(joinSent(getSent<T>(row.record), later)) } } : row;
 
+/** Adds since when something is being sent to a row that has a column `sentat`, as it has no versions. */
+export const withSendingTime = <Row extends { sentat?: number | null }>(
+  row: CoreWaitingRow<Row>,
+  sent?: Sent<null>,
+): CoreWaitingRow<Row> => (sent ? { ...row, record: { ...row.record, sentat: sent.since } } : row);
+
 export const isSameVersion = <T>(first: T, second: T): boolean => JSON.stringify(first) === JSON.stringify(second);
 
 /** Stores which version of a waiting item is sent. Does nothing if the item was deleted meanwhile. */

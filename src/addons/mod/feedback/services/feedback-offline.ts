@@ -18,10 +18,7 @@ const SENDING_TIME = 60;
 /** Keeps the answers of pages until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackOfflineProvider {
-  /**
-   * @param goPrevious Whether the user went back from the page.
-   * @param sentAt When the page was sent, if the site has not replied. In seconds.
-   */
+  /** @param goPrevious Whether the user went back from the page. */
   async toResponsesRow(
     feedbackId: number,
     page: number,
@@ -29,8 +26,7 @@ export class AddonModFeedbackOfflineProvider {
     courseId: number,
     siteId?: string,
     goPrevious = false,
-    sentAt?: number,
-  ): Promise<CoreWaitingRow> {
+  ): Promise<CoreWaitingRow<AddonModFeedbackResponseDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModFeedbackResponseDBRecord = {
       feedbackid: feedbackId,
@@ -39,7 +35,7 @@ export class AddonModFeedbackOfflineProvider {
       responses: JSON.stringify(responses),
       timemodified: CoreSiteClock.timestamp(site),
       goprevious: goPrevious ? 1 : 0,
-      sentat: sentAt ?? null,
+      sentat: null,
     };
     return toWaitingRow(site, TABLE, record);
   }

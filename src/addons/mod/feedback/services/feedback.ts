@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { withSendingTime } from '@/core/classes/arrived';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -105,8 +106,11 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       mustWait: !isNext,
       dropsOlderIfRefused: true,
       send: () => this.processPageOnline(feedbackId, page, responses, goPrevious, siteId),
-      rows: (sent) =>
-        AddonModFeedbackOffline.toResponsesRow(feedbackId, page, responses, courseId, siteId, goPrevious, sent?.since),
+      rows: async (sent) =>
+        withSendingTime(
+          await AddonModFeedbackOffline.toResponsesRow(feedbackId, page, responses, courseId, siteId, goPrevious),
+          sent,
+        ),
       forget: () => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId),
     });
     return result || this.findNextPage(feedbackId, page, { ...options, siteId });

@@ -14,7 +14,6 @@ import {
 /** Keeps answers until the site has them: one set for each survey and user. The user of the site is the default. */
 @Injectable({ providedIn: 'root' })
 export class AddonModSurveyOfflineProvider {
-  /** @param sentat When the answers were sent without hearing from the site, if they were. */
   async toAnswersRow(
     surveyId: number,
     name: string,
@@ -22,8 +21,7 @@ export class AddonModSurveyOfflineProvider {
     answers: AddonModSurveyAnswer[],
     siteId?: string,
     userId?: number,
-    sentat?: number,
-  ): Promise<CoreWaitingRow> {
+  ): Promise<CoreWaitingRow<AddonModSurveyAnswersDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModSurveyAnswersDBRecord = {
       surveyid: surveyId,
@@ -32,7 +30,7 @@ export class AddonModSurveyOfflineProvider {
       userid: userId ?? site.getUserId(),
       answers: JSON.stringify(answers),
       timecreated: Date.now(),
-      sentat: sentat ?? null,
+      sentat: null,
     };
     return toWaitingRow(site, ADDON_MOD_SURVEY_ANSWERS_TABLE, record);
   }

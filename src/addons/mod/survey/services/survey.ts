@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { withSendingTime } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
@@ -79,8 +80,8 @@ export class AddonModSurveyProvider {
       version: null,
       dropsOlderIfRefused: true,
       send: () => this.submitAnswersOnline(surveyId, answers, siteId),
-      rows: (sent) =>
-        AddonModSurveyOffline.toAnswersRow(surveyId, name, courseId, answers, siteId, undefined, sent?.since),
+      rows: async (sent) =>
+        withSendingTime(await AddonModSurveyOffline.toAnswersRow(surveyId, name, courseId, answers, siteId), sent),
       forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
     });
   }
