@@ -170,6 +170,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       files,
       sent: this.sent,
     };
+    const reply = [replyingTo, discussionId, forumId, name, courseId, subject, message] as const;
     const options: AddonModForumPostOptions = { private: isprivatereply };
     if (CoreNetwork.isOnline()) {
       this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
@@ -182,18 +183,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       const attachmentsid = files.length
         ? await AddonModForumHelper.storeReplyFiles(forumId, replyingTo, files, siteId)
         : undefined;
-      const row = await AddonModForumOffline.toReplyRow(
-        replyingTo,
-        discussionId,
-        forumId,
-        name,
-        courseId,
-        subject,
-        message,
-        { ...options, ...(attachmentsid && { attachmentsid }) },
-        siteId,
-      );
-      return [withSent(row, this.sent)];
+      const all = { ...options, ...(attachmentsid && { attachmentsid }) };
+      return [withSent(await AddonModForumOffline.toReplyRow(...reply, all, siteId), this.sent)];
     };
     if (!CoreNetwork.isOnline()) {
       await storeRows(await makeRows());
@@ -212,18 +203,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
           ? await AddonModForumHelper.uploadOrStoreReplyFiles(forumId, replyingTo, files, false, siteId)
           : undefined;
         hasUploaded = files.length > 0;
-        const all = { ...options, attachmentsid };
-        return await AddonModForum.replyPost(
-          replyingTo,
-          discussionId,
-          forumId,
-          name,
-          courseId,
-          subject,
-          message,
-          all,
-          siteId,
-        );
+        return await AddonModForum.replyPost(...reply, { ...options, attachmentsid }, siteId);
       } catch (error) {
         // a reply whose files have arrived stays in the form, from where they need not be sent again
         if (!forumId || hasUploaded || CoreUtils.isWebServiceError(error)) throw error;
