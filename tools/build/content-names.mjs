@@ -43,10 +43,15 @@ export function renameByContent(folder, name) {
 export function writeDigests(folder) {
   const names = listKeptFiles(folder).filter((name) => !/^assets\/(?:lang\/|settings\.js)/.test(name));
   const digests = Object.fromEntries(names.map((name) => [name, digest(readFileSync(path.join(folder, name)))]));
-  const list = JSON.stringify(digests);
-  const file = `digests.${digest(list)}.json`; // with a hyphen, it would look like a script
-  writeFileSync(path.join(folder, file), list);
-  return file;
+  return writeByContent(folder, 'digests', digests);
+}
+
+/** Writes data to a new file, whose name has the hash of its content. Answers the name. */
+export function writeByContent(folder, prefix, data) {
+  const content = JSON.stringify(data);
+  const name = `${prefix}.${digest(content)}.json`; // with a hyphen, it would look like a script
+  writeFileSync(path.join(folder, name), content);
+  return name;
 }
 
 /**

@@ -1,7 +1,7 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import path from 'node:path';
 import { filesToKeep } from '../generate.mjs';
-import { digest } from './content-names.mjs';
+import { writeByContent } from './content-names.mjs';
 
 /**
  * About how many characters a pack has. On a bad line, a device has to get a whole one between two interruptions, and
@@ -19,7 +19,9 @@ const SIZE = 700_000;
 export function writePacks(folder, scripts) {
   const others = filesToKeep().filter((name) => /\.(?:js|css|svg)$/.test(name));
   return Object.fromEntries(
-    [scripts, others].flatMap((names) => join(folder, names)).map((files) => [write(folder, files), lastOf(files)]),
+    [scripts, others]
+      .flatMap((names) => join(folder, names))
+      .map((files) => [writeByContent(folder, 'pack', files), Object.keys(files).at(-1)]),
   );
 }
 
@@ -37,12 +39,3 @@ function join(folder, names) {
   }
   return packs;
 }
-
-function write(folder, files) {
-  const pack = JSON.stringify(files);
-  const name = `pack.${digest(pack)}.json`; // with a hyphen, it would look like a script
-  writeFileSync(path.join(folder, name), pack);
-  return name;
-}
-
-const lastOf = (files) => Object.keys(files).at(-1);
