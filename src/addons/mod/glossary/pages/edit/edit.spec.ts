@@ -204,3 +204,24 @@ test('a new entry with files whose answer got lost is not sent twice', async () 
   await page.save();
   expect([errors.length, back(), count()]).toEqual([1, 1, 1]);
 });
+
+test('a new entry whose answer got lost counts as sent when the site can be asked again', async () => {
+  const { demoSite } = await useSite();
+  const { page, errors, back } = await openForm();
+  Object.assign(page.data, { concept: 'Rope', definition: '<p>D</p>' });
+  const answer = demoSite.fetch.bind(demoSite);
+  const count = () => glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Rope').length;
+  demoSite.fetch = async (request) => {
+    const response = await answer(request);
+    if (!count()) return response;
+    demoSite.fetch = answer;
+    throw new TypeError('The line is gone');
+  };
+  await page.save();
+  expect([errors, back(), count(), await AddonModGlossaryOffline.getGlossaryOfflineEntries(GLOSSARY)]).toEqual([
+    [],
+    1,
+    1,
+    [],
+  ]);
+});

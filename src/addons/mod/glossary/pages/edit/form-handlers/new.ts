@@ -65,7 +65,13 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
       if (isOnline) {
         isSent = await CoreOutbox.keepWhile(siteId, makeRows, async (wait) => {
           if (await this.send(glossary, written, sending)) return true;
-          await this.checkDuplicates(glossary);
+          try {
+            await this.checkDuplicates(glossary);
+          } catch (error) {
+            // the other entry may be this one, if only the answer was lost
+            if (this.sent && (await CoreUtils.ignoreErrors(this.hasArrived(glossary, written, this.sent)))) return true;
+            throw error;
+          }
           await wait();
           return false;
         });
@@ -110,9 +116,9 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
       return true;
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
+      this.sent = sending;
       if (draftId === undefined) return false;
       // an entry whose files have arrived stays in the form, from where they need not be sent again
-      this.sent = sending;
       throw error;
     }
   }
