@@ -47,12 +47,6 @@ export class AddonMessagesBubblesComponent {
     return this.conversation.members[useridfrom] ?? (useridfrom === this.currentUser.id ? this.currentUser : undefined);
   }
 
-  /** Whether this is the first new message, and there are older ones above it. */
-  isFirstNew(message: AddonMessagesListedMessage): boolean {
-    const isStart = message === this.list.messages[0] && !this.conversation.canLoadMore;
-    return this.unreadMessageFrom > 0 && message.id === this.unreadMessageFrom && !isStart;
-  }
-
   rendered(message: AddonMessagesListedMessage): void {
     if (message === this.list.messages.at(-1)) this.lastRendered.emit();
   }

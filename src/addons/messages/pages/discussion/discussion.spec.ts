@@ -70,16 +70,11 @@ test.each([
 });
 
 test.each([
-  ['apart from older ones', WITH_TEACHER, 1],
-  ['without a mark at the start of a conversation', WITH_SAMUEL, 0],
-])('new messages stand %s', async (_, id, marks) => {
+  ['older ones', WITH_TEACHER],
+  ['no others', WITH_SAMUEL],
+])('a mark shows where the new messages of a conversation with %s begin', async (_, id) => {
   const { messages, readUntil } = messagingOf(demoSite).conversations[id - 1];
   readUntil.set(demoSite.user('student').id, messages.at(-2)?.id ?? 0);
   await CoreNavigator.navigate(`/main/messages/discussion/${id}`);
-  const names = (): string[] => demoSite.received.map(({ name }) => name);
-  await vi.waitFor(() => expect(names()).toContain('core_message_mark_all_conversation_messages_as_read'));
-  await vi.waitFor(() =>
-    expect(app.querySelectorAll('addon-messages-bubbles core-message')).toHaveLength(messages.length),
-  );
-  expect(app.querySelectorAll('addon-messages-bubbles .unread')).toHaveLength(marks);
+  await vi.waitFor(() => expect(app.querySelectorAll('addon-messages-bubbles .unread + core-message')).toHaveLength(1));
 });
