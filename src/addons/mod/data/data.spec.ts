@@ -388,6 +388,25 @@ test.each([
   ]);
 });
 
+test('a form goes on without the site once that was out of reach, also if a field has to be filled in first', async () => {
+  const { demoSite, site } = await useSite();
+  const { database, fields } = await read(RECIPES);
+  const form = {
+    database,
+    id: -42,
+    courseId: COURSE,
+    groupId: 0,
+    isEditing: false,
+    contents: {},
+    values: { [`f_${fields[0].id}`]: 'Soup' },
+    fields,
+    shownFields: fields,
+    siteId: site.getId(),
+  };
+  demoSite.failNext('sitemaintenance', { functionName: 'mod_data_add_entry' });
+  expect(await saveEntry(form, false)).toMatchObject({ fieldnotifications: [{}], isKept: true });
+});
+
 test.each([
   ['fields', 'A long trip', '<p>Up</p>', 'way.txt'],
   ['a link', 'A trip', '<p><a href="a">Down</a></p>', 'map.txt'],

@@ -41,8 +41,8 @@ export interface AddonModDataFilledForm {
 
 /**
  * Sends an entry with its files. If sending a part fails, the whole entry is stored on the device. Files that were
- * already uploaded can't be used then, as the site deletes them after some time. `isKept` says whether the entry was
- * stored although there was a connection.
+ * already uploaded can't be used then, as the site deletes them after some time. `isKept` says that this happened
+ * although there was a connection: the form then goes on without it.
  */
 export async function saveEntry(
   form: AddonModDataFilledForm,
@@ -76,7 +76,7 @@ export async function saveEntry(
           if (CoreUtils.isWebServiceError(error) || error instanceof EmptyEntryError) throw error;
         }
         const fieldnotifications = AddonModData.checkFields(isEditing ? shownFields : fields, await readStored());
-        if (fieldnotifications.length) return { fieldnotifications };
+        if (fieldnotifications.length) return { fieldnotifications, isKept: true };
         await wait();
         return { ...(isEditing ? { updated: true } : { newentryid: id }), sent: false, isKept: true };
       },
