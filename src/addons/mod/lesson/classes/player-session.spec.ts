@@ -163,6 +163,9 @@ it.each([
     await AddonModLesson.processPageOnline(session.lesson.id, pageData.page!.id, data);
   }
   await startAgain();
+  // where the user goes on if there is no line
+  const lastPage = await AddonModLesson.getLastPageSeen(session.lesson.id, session.accessInfo.attemptscount);
+  expect(lastPage).toBe(pageData.page!.id);
   const { warnings } = await AddonModLessonSync.syncLesson(session.lesson.id);
   const { attempts } = currentRetake(demoSite, lessonOnSite(demoSite, Lessons.POINTS), demoSite.user('aino'))!;
   expect([warnings, attempts.map(({ pageid }) => pageid)]).toEqual([[], [pageData.page!.id]]);

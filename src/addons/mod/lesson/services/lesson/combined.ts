@@ -95,8 +95,9 @@ export class AddonModLessonCombined {
       AddonModLessonOffline.getLastQuestionPageAttempt(lessonId, retake, options.siteId),
       this.getLastContentPageViewed(lessonId, retake, options),
     ]);
-    if (!view || (answer && timeOf(view) <= answer.timemodified)) return answer?.newpageid;
-    return ('newpageid' in view && view.newpageid) || view.pageid;
+    const last = view && (!answer || timeOf(view) > answer.timemodified) ? view : answer;
+    // it isn't known yet where an answer leads to that was being sent when the app ended
+    return last && (('newpageid' in last && last.newpageid) || last.pageid);
   }
 
   /** The answers of a page, with their jumps and scores. Never asks the site for what is stored. */
