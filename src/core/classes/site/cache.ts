@@ -38,7 +38,12 @@ export interface CoreSiteQuestion {
   cacheKey?: string;
   /** Whether data have changed since the question was sent, so that its answer may be old. */
   isOutdated?: boolean;
+  /** Changes of stored answers that were made since. */
+  changes?: CoreSiteAnswerChange[];
 }
+
+/** Changes an answer, or returns another one that replaces it. */
+export type CoreSiteAnswerChange<T = unknown> = (answer: T) => T | void;
 
 /**
  * The answers of one site that are stored on the device, in the site's database. Old answers are still used when the
@@ -138,18 +143,19 @@ export class CoreSiteCache {
 
   /**
    * Changes the stored answers with a key, when the app knows what the site would answer now. This doesn't make them
-   * fresher.
-   *
-   * @param change Changes the answer, or returns another one that replaces it.
+   * fresher. An answer that was asked for earlier and is still on its way gets the same change, as it could take their
+   * place.
    */
-  async change<T>(key: string, change: (answer: T) => T | void): Promise<void> {
+  async change<T>(key: string, change: CoreSiteAnswerChange<T>): Promise<void> {
     this.outdate((cacheKey) => cacheKey === key);
+    for (const question of this.questions) {
+      if (question.cacheKey === key) (question.changes ??= []).push(change as CoreSiteAnswerChange);
+    }
     const changing = this.changing.then(async () => {
       for (const { id, data } of await this.table.getMany({ key })) {
         const answer = JSON.parse(data) as T;
         if (isRefusal(answer)) continue;
-        const other = change(answer);
-        await this.table.update({ data: JSON.stringify(other === undefined ? answer : other) }, { id });
+        await this.table.update({ data: JSON.stringify(applyChange(answer, change)) }, { id });
       }
     });
     this.changing = changing.catch(() => undefined); // the caller gets the error
@@ -292,6 +298,12 @@ export class CoreSiteCache {
     // without entries, the sum is null
     return size ?? 0;
   }
+}
+
+/** Answers the changed answer. */
+export function applyChange<T>(answer: T, change: CoreSiteAnswerChange<T>): T {
+  const other = change(answer);
+  return other === undefined ? answer : other;
 }
 
 /** Answers a stored time, or 0 if it is in the future, because the device's clock has been set back since. */

@@ -10,7 +10,7 @@ import type { CoreWSPreSets, CoreWSTextParams } from '@/core/services/ws';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { DATABASE_ERROR_CODE, LANGUAGE_SETTING } from '@/protocol';
-import type { CoreSiteCache } from './cache';
+import { applyChange, type CoreSiteCache } from './cache';
 import { isRefusal, reactToRefusal, toFailure } from './failures';
 import { CoreSiteRequestQueue } from './request-queue';
 import type { CoreSiteCall } from './requests';
@@ -53,18 +53,17 @@ export class CoreSiteCaller {
    * Stores an answer, and gives it to the caller. If another caller has got the same object before, this one gets a
    * copy. Nothing may be awaited before that, as the object could be changed.
    */
-  private take<T>(call: CoreSiteCall, answer: T): T {
+  private take<T>(call: CoreSiteCall, received: T): T {
     const {
       cacheId,
       preSets: { saveToCache, cacheKey, component, componentId },
       question,
     } = call;
     const place = saveToCache ? [cacheId, cacheKey, component, componentId, question.isOutdated].join() : '';
-    const earlier = typeof answer === 'object' && answer ? this.taken.get(answer) : undefined;
+    const earlier = typeof received === 'object' && received ? this.taken.get(received) : undefined;
+    if (typeof received === 'object' && received && earlier === undefined) this.taken.set(received, place);
+    const answer = update(earlier === undefined ? received : clone(received), question);
     if (place && place !== earlier) this.store(call, answer);
-    if (earlier !== undefined) return clone(answer);
-
-    if (typeof answer === 'object' && answer) this.taken.set(answer, place);
     return answer;
   }
 
@@ -153,5 +152,15 @@ export class CoreSiteCaller {
     this.cache.save(cacheId, answer, preSets, question.isOutdated).catch((error: unknown) => {
       this.logger.error(`Error storing the answer of '${method}'`, error);
     });
+  }
+}
+
+/** Makes the changes in an answer that the site may not have known when it was asked. */
+function update<T>(answer: T, { changes = [] }: CoreSiteCall['question']): T {
+  if (isRefusal(answer)) return answer;
+  try {
+    return changes.reduce<unknown>(applyChange, answer) as T;
+  } catch {
+    return answer; // another function can have the same key, with answers of another kind
   }
 }

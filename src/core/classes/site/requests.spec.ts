@@ -190,6 +190,20 @@ it('an answer that was asked for before a change counts as old', async () => {
   expect(await read()).toMatchObject({ groupmode: 2 });
 });
 
+it('an answer that was asked for before a change doesn’t undo it', async () => {
+  const preSets = { cacheKey: 'groups:212' };
+  await read(undefined, preSets);
+  await site.invalidateWsCacheForKey('groups:212');
+  demoSite.delay = 50;
+  const before = read(undefined, preSets);
+  await CoreUtils.wait(20);
+  await site.changeInCache<GroupMode>('groups:212', (answer) => void (answer.groupmode = 2));
+  expect(await before).toMatchObject({ groupmode: 2 });
+  // storing the answer is not awaited, and takes a moment
+  await CoreUtils.wait(30);
+  expect(await read(CoreSitesReadingStrategy.ONLY_CACHE)).toMatchObject({ groupmode: 2 });
+});
+
 it('says how answers are wanted', async () => {
   const pictures = (preSets: object): Promise<{ profileimageurl: string }[]> =>
     site.read('core_user_get_users_by_field', { field: 'id', values: [3] }, preSets);

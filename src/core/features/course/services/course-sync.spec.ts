@@ -1,20 +1,24 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
+import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
 import { BRIDGES, useCourses } from '../testing';
 import { CoreCourse } from './course';
 import { CoreCourseOffline } from './course-offline';
 import { CoreCourseSync, CoreCourseSyncProvider } from './course-sync';
+import { MANUAL_COMPLETION_TABLE } from './database';
 
 const DONE = 203;
 const OPEN = 235;
 const MARK = 'core_completion_update_activity_completion_status_manually';
 let demoSite: DemoSite;
+let site: CoreSite;
 
 beforeEach(async () => {
-  ({ demoSite } = await useCourses());
+  ({ demoSite, site } = await useCourses());
 });
 
 const mark = async (id: number, completed: boolean, time = Date.now()): Promise<void> => {
@@ -41,6 +45,18 @@ test('sends what was marked offline', async () => {
   await CoreCourseSync.syncAllCourses();
   expect(synced.mock.calls).toEqual([[{ courseId: BRIDGES, warnings: [], siteId: CoreSites.getCurrentSiteId() }]]);
   expect([received(MARK), received('core_course_get_contents'), await waiting()]).toEqual([2, 1, []]);
+});
+
+test.each([
+  ['sent', OUTBOX_TABLE_NAME, () => CoreCourse.markCompletedManually(OPEN, true, BRIDGES)],
+  ['synced', MANUAL_COMPLETION_TABLE, () => mark(OPEN, true).then(() => CoreCourseSync.syncCourse(BRIDGES))],
+])('keeps what is %s until the stored answers know it, as the app may end in between', async (_, table, act) => {
+  const kept: number[] = [];
+  vi.spyOn(site, 'changeInCache').mockImplementation(
+    async () => void kept.push(await site.getDb().countRecords(table)),
+  );
+  await act();
+  expect(new Set(kept)).toEqual(new Set([1]));
 });
 
 test('drops what the site has overtaken, and says so if it matters', async () => {

@@ -150,6 +150,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     }
     try {
       await CoreCourse.markCompletedManuallyOnline(cmid, !!completed, siteId);
+      await CoreCourse.rememberCompletion(cmid, !!completed, courseid, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
       warn(CoreTextUtils.getErrorMessageFromError(error) ?? '');

@@ -92,6 +92,7 @@ export class CoreCourseProvider {
   readonly getActivitiesCompletionStatus = this.completion.getActivitiesCompletionStatus.bind(this.completion);
   readonly markCompletedManually = this.completion.markCompletedManually.bind(this.completion);
   readonly markCompletedManuallyOnline = this.completion.markCompletedManuallyOnline.bind(this.completion);
+  readonly rememberCompletion = this.completion.rememberCompletion.bind(this.completion);
   readonly isIncompleteAutomaticCompletion = this.completion.isIncompleteAutomaticCompletion.bind(this.completion);
   readonly checkModuleCompletion = this.completion.checkModuleCompletion.bind(this.completion);
   readonly logView = this.completion.logView.bind(this.completion);

@@ -96,21 +96,26 @@ export class CoreCourseCompletion {
         // after this one otherwise.
         if (await CoreUtils.promiseWorks(CoreCourseOffline.getManualCompletion(cmId, siteId)))
           await CoreCourseOffline.markCompletedManually(cmId, completed, courseId, undefined, siteId);
-        return this.markCompletedManuallyOnline(cmId, completed, siteId);
+        const answer = await this.markCompletedManuallyOnline(cmId, completed, siteId);
+        await CoreUtils.ignoreErrors(this.modules.invalidateModule(cmId, siteId));
+        await this.rememberCompletion(cmId, completed, courseId, siteId);
+        return answer;
       },
       rows: () => CoreCourseOffline.toCompletionRow(cmId, completed, courseId, siteId),
       forget: () => CoreCourseOffline.deleteManualCompletion(cmId, siteId),
     });
-    if (!result) return { status: true, offline: true };
-    await CoreUtils.ignoreErrors(this.modules.invalidateModule(cmId, siteId));
-    await CoreUtils.ignoreErrors(this.changeStoredState(cmId, completed, courseId, siteId));
-    return result;
+    return result || { status: true, offline: true };
   }
 
   /**
-   * Changes the stored answers. The connection may be lost before the course is read again, and the activity must not
-   * be shown with its old state then.
+   * Tells the stored answers what the site has just got. The connection may be lost before the course is read again, and
+   * the activity must not be shown with its old state then. To be called while the device still keeps the change, as the
+   * app may end at any time. Never rejects.
    */
+  async rememberCompletion(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
+    await CoreUtils.ignoreErrors(this.changeStoredState(cmId, completed, courseId, siteId));
+  }
+
   private async changeStoredState(cmId: number, completed: boolean, courseId: number, siteId: string): Promise<void> {
     const { COMPLETION_COMPLETE, COMPLETION_INCOMPLETE } = CoreCourseCompletionState;
     const site = await CoreSites.getSite(siteId);
