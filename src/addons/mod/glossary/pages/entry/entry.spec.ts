@@ -1,15 +1,39 @@
 import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
+import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite } from '@/testing/demo-site';
+import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { AddonModGlossaryLazyModule } from '../../glossary-lazy.module';
 import { ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, ADDON_MOD_GLOSSARY_SCHEMA } from '../../services/database';
+import { AddonModGlossary } from '../../services/glossary';
 import { AddonModGlossaryOffline } from '../../services/glossary-offline';
 import { AddonModGlossarySync } from '../../services/glossary-sync';
+
+test('who has rated an entry finds the rating without a connection, too', async () => {
+  const demoSite = await useDemoSite({
+    schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, CORE_RATING_SCHEMA, USER_SITE_SCHEMA],
+  });
+  usePages([{ path: 'main/home/mod_glossary', loadChildren: () => AddonModGlossaryLazyModule }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'teacher');
+  const { entries } = await AddonModGlossary.getEntriesByLetter(10_321);
+  const { id } = entries.find(({ concept }) => concept === 'Sway')!;
+  await CoreNavigator.navigate(`/main/home/mod_glossary/90/9321/entry/${id}`);
+  const select = await vi.waitFor(() => {
+    const found = document.querySelector<HTMLIonSelectElement>('core-rating-rate ion-select');
+    expect(found?.value).toBe(8);
+    return found!;
+  });
+
+  select.dispatchEvent(new CustomEvent('ionChange', { detail: { value: 5 } }));
+  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('mod_glossary_get_entry_by_id'));
+  playConnection('none');
+  await vi.waitFor(async () => expect((await AddonModGlossary.getEntry(id)).ratinginfo?.ratings?.[0].rating).toBe(5));
+});
 
 test('an entry that is sent while somebody reads it no longer waits, and can’t be changed here', async () => {
   const demoSite = await useDemoSite({

@@ -175,8 +175,13 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     );
   }
 
-  ratingUpdated(): void {
-    if (this.onlineEntry) void CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(this.onlineEntry.id));
+  /** The site has taken a rating. */
+  async ratingUpdated(): Promise<void> {
+    if (!this.onlineEntry) return;
+    const { id } = this.onlineEntry;
+    await CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(id));
+    // reads the entry again, so that the rating is also there without a connection
+    await CoreUtils.ignoreErrors(AddonModGlossary.getEntry(id, { cmId: this.cmId }));
   }
 
   private async loadEntry(): Promise<void> {
