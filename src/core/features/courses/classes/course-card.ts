@@ -102,6 +102,7 @@ export abstract class CoreCoursesCourseCard implements OnDestroy {
   async setCourseHidden(hide: boolean): Promise<void> {
     await this.changeCourse(STATE_HIDDEN, hide, 'Error changing course visibility.', async () => {
       await CoreUser.updateUserPreference(HIDDEN_PREFERENCE + this.course.id, hide ? '1' : undefined);
+      await CoreCourses.rememberCourseState(this.course.id, { hidden: hide });
       this.course.hidden = hide;
     });
   }

@@ -3,7 +3,7 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
-import { useLoggedInSite } from '@/testing/demo-site';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { EVENT_DASHBOARD_DOWNLOAD_ENABLED_CHANGED, EVENT_MY_COURSES_CHANGED } from '../constants';
 import { CoreCourses } from './courses';
 
@@ -114,6 +114,17 @@ test('finds courses, categories and what was opened last', async () => {
 
   expect([await CoreCourses.getCourses([]), (await CoreCourses.getCourse(2)).id]).toEqual([[], 2]);
   await expect(CoreCourses.getCourses('2' as unknown as number[])).rejects.toThrow('ids parameter should be an array');
+});
+
+test('a star is there without a connection, too', async () => {
+  const starred = async (): Promise<boolean[]> =>
+    (await Promise.all([CoreCourses.getUserCourses(), CoreCourses.getRecentCourses()])).map(
+      (courses: { id: number; isfavourite?: boolean }[]) => !!courses.find(({ id }) => id === 2)?.isfavourite,
+    );
+  expect(await starred()).toEqual([false, false]);
+  await CoreCourses.setFavouriteCourse(2, true);
+  playConnection('none');
+  expect(await starred()).toEqual([true, true]);
 });
 
 test('changes what a site can remember', async () => {

@@ -49,6 +49,7 @@ export class CoreCoursesProvider {
   readonly getRecentCourses = this.enrolled.getRecentCourses.bind(this.enrolled);
   readonly invalidateRecentCourses = this.enrolled.invalidateRecentCourses.bind(this.enrolled);
   readonly setFavouriteCourse = this.enrolled.setFavouriteCourse.bind(this.enrolled);
+  readonly rememberCourseState = this.enrolled.rememberCourseState.bind(this.enrolled);
 
   // All courses.
   readonly getCourses = this.catalogue.getCourses.bind(this.catalogue);

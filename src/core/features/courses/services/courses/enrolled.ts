@@ -5,6 +5,7 @@ import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import { EVENT_MY_COURSES_CHANGED } from '../../constants';
@@ -153,6 +154,28 @@ export class CoreCoursesEnrolled {
       'core_course_set_favourite_courses',
       { courses: [{ id, favourite }] },
       { responseExpected: false },
+    );
+    await this.rememberCourseState(id, { isfavourite: favourite }, siteId);
+  }
+
+  /**
+   * Tells the stored lists what the user has just changed. The connection may be lost before they are read again. Never
+   * rejects.
+   */
+  async rememberCourseState(
+    courseId: number,
+    state: Pick<CoreCoursesEnrolledCourse, 'hidden' | 'isfavourite'>,
+    siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const change = (courses: CoreCoursesEnrolledCourse[]): void => {
+      const course = courses.find(({ id }) => id === courseId);
+      if (course) Object.assign(course, state);
+    };
+    await CoreUtils.allPromisesIgnoringErrors(
+      [getUserCoursesCacheKey(), getRecentCoursesCacheKey(site.getUserId())].map((key) =>
+        site.changeInCache(key, change),
+      ),
     );
   }
 
