@@ -27,6 +27,7 @@ import { AddonBlockRecentlyAccessedCoursesComponent } from './recentlyaccessedco
 import { AddonBlockRecentlyAccessedCoursesComponentsModule } from './recentlyaccessedcourses/components.module';
 import { AddonBlockStarredCoursesComponent } from './starredcourses/starredcourses';
 import { AddonBlockStarredCoursesComponentsModule } from './starredcourses/components.module';
+import { AddonBlockStarredCourses } from './starredcourses/services/starredcourses';
 
 const MOUNTAINS = 3;
 const NIGHT = 4;
@@ -121,6 +122,9 @@ test('stars come and go at once', async () => {
   expect(block.courses[0]).toMatchObject({ categoryname: 'Earth', navOptions: {} });
   tell({ ...change, courseId: MOUNTAINS, value: false });
   expect(block.courses).toEqual([]);
+  playConnection('none');
+  await vi.waitFor(async () => expect(await AddonBlockStarredCourses.getStarredCourses()).toEqual([]));
+  playConnection('wifi');
 
   await site.write(
     'core_course_set_favourite_courses',

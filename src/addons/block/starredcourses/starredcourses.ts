@@ -36,8 +36,12 @@ export class AddonBlockStarredCoursesComponent extends AddonBlockCoursesStripCom
       return;
     }
     course.isfavourite = !!value;
-    if (value) this.moveToFront(course);
-    else this.courses = this.courses.filter((other) => other !== course);
+    if (value) {
+      this.moveToFront(course);
+    } else {
+      this.courses = this.courses.filter((other) => other !== course);
+      await CoreUtils.ignoreErrors(AddonBlockStarredCourses.forgetCourse(course.id));
+    }
     await this.invalidateCourseList();
   }
 

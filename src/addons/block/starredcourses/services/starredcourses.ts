@@ -36,6 +36,14 @@ export class AddonBlockStarredCoursesProvider {
     await invalidate(this.getStarredCoursesCacheKey(), siteId);
   }
 
+  /** Takes a course out of the stored list. The connection may be lost before the list is read again. */
+  async forgetCourse(courseId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.changeInCache<AddonBlockStripCourse[]>(this.getStarredCoursesCacheKey(), (courses) =>
+      courses.filter(({ id }) => id !== courseId),
+    );
+  }
+
   getStarredCoursesCacheKey(): string {
     return `${ROOT_CACHE_KEY}starredcourses`;
   }
