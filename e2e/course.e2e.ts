@@ -1,6 +1,8 @@
 import { waitForRest } from './steps';
 import { expect, test } from './test';
 
+const MARK = 'core_completion_update_activity_completion_status_manually';
+
 test('somebody marks an activity as done, and finds it so without a line', async ({ page, context, server }) => {
   // slow, as the files of the app are only stored some time after its start
   test.slow();
@@ -29,6 +31,9 @@ test('somebody marks an activity as done, and finds it so without a line', async
   await page.getByRole('button', { name: 'Mark Five arches worth a journey as done' }).tap();
   const done = page.getByRole('button', { name: 'Five arches worth a journey is marked as done' });
   await expect(done).toBeVisible();
+  // the dialog goes once the device knows the new state; before that, a reload can be faster than its disk
+  await expect.poll(() => server.site.received.map(({ name }) => name)).toContain(MARK);
+  await expect(page.locator('ion-loading')).toHaveCount(0);
 
   await expect.poll(() => page.evaluate(async () => !!(await caches.match('/')))).toBe(true);
   await context.setOffline(true);
