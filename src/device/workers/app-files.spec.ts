@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { answerForApp, keepApp } from './app-files';
+import { answerForApp, isForApp, keepApp } from './app-files';
 import { digestOf } from './intact';
 
 const PICTURE = 'svg/star.svg';
@@ -111,4 +111,15 @@ it('keeps no file of the version before if the server gets the new one later tha
   files = b.files;
   await keepApp([]);
   expect(await answerOffline(PICTURE)).toBe(b.files[PICTURE]);
+});
+
+it.each([
+  ['svg/star.svg?1', true],
+  ['svg/our%20st%C3%A4r%20(1).svg', true],
+  ['svg/%73tar.svg', false],
+  ['svg//star.svg', false],
+  ['svg/x%2F..%2Fstar.svg', false],
+  ['chunk%2DABCDEFGH.js', false],
+])('keeps one copy of a file: %s is answered from the device: %s', (path, expected) => {
+  expect(isForApp(new Request(url(path)))).toBe(expected);
 });

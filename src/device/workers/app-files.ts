@@ -40,6 +40,12 @@ const OUTDATED = '/outdated';
  */
 const NEXT = 'app-next';
 
+/**
+ * Matches addresses that lead to a file although its name is written in another way: servers read "%61" as "a", and "//"
+ * as "/". With an endless number of them, pictures in a text could fill the device with copies of one file.
+ */
+const DETOUR = /\/\/|%(?!20|[89A-F][\dA-F])/;
+
 /** A version that is being stored. */
 interface Version {
   html: string;
@@ -60,8 +66,8 @@ export function isForApp({ method, mode, headers, url }: Request): boolean {
     !headers.has('Range') &&
     // a development server has packages with such names, too, in a folder, and without a hash of their content
     (mode === 'navigate' ||
-      (/^\/[^/]+$/.test(pathname) && BUNDLE.test(pathname)) ||
-      /^\/(?:assets|svg)\/|\.wasm$/.test(pathname))
+      (!DETOUR.test(pathname) &&
+        ((/^\/[^/]+$/.test(pathname) && BUNDLE.test(pathname)) || /^\/(?:assets|svg)\/|\.wasm$/.test(pathname))))
   );
 }
 
@@ -140,8 +146,9 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   await cache.put(START_PAGE, new Response(html, { headers: startPage.headers }));
   await caches.delete(NEXT);
   const keys = (await cache.keys()).map(({ url }) => url);
-  // earlier versions stored a copy for each address with other parameters
-  await Promise.all(keys.filter((url) => url.includes('?')).map((url) => cache.delete(url)));
+  // earlier versions stored a copy for each way to write an address
+  const copies = keys.filter((url) => url.includes('?') || DETOUR.test(new URL(url).pathname));
+  await Promise.all(copies.map((url) => cache.delete(url)));
   await cache.put(OUTDATED, new Response(JSON.stringify(keys.filter((url) => BUNDLE.test(url) && !named.has(url)))));
 }
 
@@ -193,10 +200,7 @@ async function bring(url: string, cache: Cache, { named, isIntact }: Version): P
   return false;
 }
 
-/**
- * The address under which a file is stored. Parameters don't change the files of the app. With an endless number of
- * them, pictures in a text could fill the device with copies of one file.
- */
+/** The address under which a file is stored. Parameters don't change the files of the app, see `DETOUR`. */
 function withoutParameters(url: string): string {
   return url.replace(/\?.*$/s, '');
 }
