@@ -172,9 +172,22 @@ it.each([
   expect(open.mock.calls).toEqual(expected);
 });
 
-it('ignores styles that are nested so deep that they would end the page', () => {
-  const sheet = 'a { /* } */ '.repeat(20_000);
-  const width = `${'var(--a, '.repeat(2000)}1px`;
-  const element = CoreDomUtils.toSafeElement(`<style>${sheet}</style><p style="width: ${width}">x</p>`);
-  expect(element.innerHTML).toBe('<style></style><p>x</p>');
+const NESTED = 'a { '.repeat(20_000);
+const NESTED_VALUE = 'var(--a, '.repeat(20_000);
+
+it.each([
+  [`<style>${'a { /* } */ '.repeat(20_000)}</style>`, '<style></style>'],
+  [`<style>b { content: "x" } ${NESTED}</style>`, '<style></style>'],
+  [`<style>b { content: "\f ${NESTED}</style>`, '<style></style>'],
+  [`<style>b { color: url(a') } ${NESTED}</style>`, '<style>@scope { b { } }</style>'],
+  [`<p style="width: ${NESTED_VALUE}1px">x</p>`, '<p>x</p>'],
+  [`<svg><path fill="${NESTED_VALUE}red"></path></svg>`, '<svg><path></path></svg>'],
+])('ignores styles that are nested so deep that they would end the page: %#', (html, expected) => {
+  expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(expected);
+});
+
+it('keeps long styles with brackets in their texts', () => {
+  const clean = (css: string) => CoreDomUtils.toSafeElement(`<style>${css}</style>`).textContent;
+  const rules = Array.from({ length: 101 }, (_, index) => `.b${index}::after { content: "{ \\"(" '\\\\'; /* ( */ }`);
+  expect(clean(rules.join('\r\n'))).toBe(rules.map(clean).join(' '));
 });

@@ -1,6 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
-import { isTooDeep, keepInside } from './safe-styles';
+import { keepInside, limitDepth } from './safe-styles';
 
 declare global {
   interface Window {
@@ -129,7 +129,10 @@ function cleanMore(element: HTMLElement): void {
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
   // The browser would fill such fields with passwords that it has saved for the app.
   removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
-  removeWhere(element, '[style]', ['style'], isTooDeep);
+  removeWhere(element, '[style], [media], [sizes]', ['style', 'media', 'sizes'], isTooDeep);
+  // in drawings and formulas, browsers read most attributes as styles
+  for (const drawn of element.querySelectorAll('svg, svg *, math, math *'))
+    for (const { name, value } of [...drawn.attributes]) if (isTooDeep(value)) drawn.removeAttribute(name);
   element.querySelectorAll('style').forEach((style) => {
     style.textContent = keepInside(style.textContent);
   });
@@ -143,6 +146,8 @@ function cleanMore(element: HTMLElement): void {
     form.removeAttribute('rel');
   });
 }
+
+const isTooDeep = (style: string): boolean => limitDepth(style) !== style;
 
 function removeWhere(
   element: HTMLElement,

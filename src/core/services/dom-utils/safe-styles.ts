@@ -8,17 +8,29 @@ const SPYING = /\[(?=[^[\]="]*(?:src|href|poster|style|value))[^[\]="]*="|:scope
 const MAX_DEPTH = 100;
 const CLOSING: Record<string, string> = { '(': ')', '[': ']', '{': '}' };
 /** Matches brackets, and what may hold some that don't count: comments, texts and escaped characters. */
-const BRACKETS = /\/\*[^]*?(?:\*\/|$)|"(?:[^"\\\n]|\\[^])*|'(?:[^'\\\n]|\\[^])*|\\[^]|[()[\]{}]/g;
+const PARTS = /\/\*[^]*?(?:\*\/|$)|(["'])(?:\\(?:[\da-f]{1,6}\s?|[^])|(?!\1)[^\\\n])*\1?|\\[^]|[()[\]{}]/gi;
 
-/** Whether brackets stand within each other so deep that browsers end the page when they read the styles. */
-export function isTooDeep(css: string): boolean {
+/**
+ * Answers no styles if brackets stand within each other so deep that browsers end the page when they read them.
+ *
+ * Brackets that don't count are written in another way. Browsers would find them if there was an address without quotes
+ * before, in which a quote or the beginning of a comment is a character like any other.
+ */
+export function limitDepth(css: string): string {
+  if (css.split(/[([{]/, MAX_DEPTH + 2).length <= MAX_DEPTH + 1) return css;
   const open: string[] = [];
-  for (const [found] of css.matchAll(BRACKETS)) {
-    if (CLOSING[found]) open.push(CLOSING[found]);
-    else if (found === open.at(-1)) open.pop();
-    if (open.length > MAX_DEPTH) return true;
-  }
-  return false;
+  let depth = 0;
+  const plain = css.replace(/\r\n?|\f/g, '\n').replace(PARTS, (part) => {
+    if (CLOSING[part]) depth = Math.max(depth, open.push(CLOSING[part]));
+    else if (part === open.at(-1)) open.pop();
+    else if (part.length > 1) return part.replace(/\\?([()[\]{}])|\\[^]/g, escapeBracket);
+    return part;
+  });
+  return depth > MAX_DEPTH ? '' : plain;
+}
+
+function escapeBracket(found: string, bracket?: string): string {
+  return bracket ? `\\${bracket.charCodeAt(0).toString(16)} ` : found;
 }
 
 /**
@@ -27,10 +39,9 @@ export function isTooDeep(css: string): boolean {
  * @returns Styles that don't affect other elements, even if they are parsed again.
  */
 export function keepInside(css: string): string {
-  if (isTooDeep(css)) return '';
   const sheet = new CSSStyleSheet();
   // Parsed first, as the text could end the block into which it is put.
-  sheet.replaceSync(css);
+  sheet.replaceSync(limitDepth(css));
   removeUnbound(sheet);
   const rules = Array.from(sheet.cssRules, (rule) => {
     if (rule.cssText.startsWith('@scope {')) return rule.cssText;
