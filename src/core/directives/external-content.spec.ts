@@ -114,9 +114,27 @@ it("replaces the addresses in any element's own style", async () => {
   const url = pool.addFile('a.png');
   await CoreFilepool.downloadUrl(pool.siteId, url);
   const { find } = await showText(`<p style="background: url('${url}'), url(${url.toUpperCase()})">x</p>`);
-  const local = "http://localhost[^')]+";
-  const style = new RegExp(`^background: url\\('${local}'\\), url\\(${local}\\)$`);
+  const local = 'http://localhost[^")]+';
+  const style = new RegExp(`^background: url\\("${local}"\\), url\\("${local}"\\);$`);
   await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(style));
+});
+
+it('hands no token to a server in whose address one of the site stands', async () => {
+  const url = (await usePool()).addFile('a.png');
+  const other = 'https://elsewhere.example/';
+  const styles = [
+    `background: url(//elsewhere.example/${url})`,
+    `background: url("${other}?'${url}'")`,
+    `background: url("${other}?url(${url})")`,
+    `--a: '${other}?"${url}"'; background: image-set(var(--a) 1x)`,
+    `--a: /* " */ "${other}?" /* "${url}" */`,
+    `background: url("${url}") var(--b)`, // where "--b" ends within a text, browsers take what follows for a part of it
+  ];
+  const { find } = await showText(
+    `${styles.map((style) => `<i style="${style.replaceAll('"', '&quot;')}">x</i>`).join('')}<b style="background: url(${url})">x</b>`,
+  );
+  await vi.waitFor(() => expect(find('b').getAttribute('style')).toContain('token'));
+  expect(find('b').parentElement!.innerHTML.match(/token/g)).toHaveLength(1);
 });
 
 it('downloads subtitles of another server, which browsers would not load', async () => {

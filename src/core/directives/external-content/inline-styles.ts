@@ -1,6 +1,12 @@
 import { CoreUrlUtils } from '@/core/services/url-utils';
 
-const ADDRESS = /https?:\/\/[^"') ;]+/gi;
+/** Matches the texts in styles that a browser has read. All addresses are among them. */
+const TEXTS = /(["'])([^\\\n\r\f]*?)\1/g;
+/**
+ * Matches what, outside of these texts, can change where they begin and end: other quotes, escaped characters, comments,
+ * and values that stand elsewhere, as in "var(--a)".
+ */
+const UNCLEAR = /["'\\]|\/\*|--|attr\(/i;
 
 /**
  * Replaces the addresses of images in an element's `style` attribute.
@@ -11,8 +17,12 @@ export async function replaceAddressesInStyle(
   element: Element,
   getAddress: (url: string) => Promise<string>,
 ): Promise<void> {
-  const style = element.getAttribute('style') ?? '';
-  const found = (style.match(ADDRESS) ?? []).filter((url) => !CoreUrlUtils.isLocalFileUrl(url));
+  const style = (element as HTMLElement).style?.cssText ?? '';
+  const found: string[] = [];
+  replaceAddresses(style, (url) => {
+    if (!CoreUrlUtils.isLocalFileUrl(url)) found.push(url);
+    return url;
+  });
   const urls = new Map(found.reverse().map((url) => [url.toLowerCase(), url]));
   if (!urls.size) return;
 
@@ -20,6 +30,17 @@ export async function replaceAddressesInStyle(
   const addresses = new Map(entries);
   element.setAttribute(
     'style',
-    style.replace(ADDRESS, (url) => addresses.get(url.toLowerCase()) ?? url),
+    replaceAddresses(style, (url) => addresses.get(url.toLowerCase()) ?? url),
+  );
+}
+
+/**
+ * Only replaces whole addresses. If one stood within that of another server, that server would get the user's token with
+ * it.
+ */
+function replaceAddresses(style: string, replace: (url: string) => string): string {
+  if (UNCLEAR.test(style.replace(TEXTS, ''))) return style;
+  return style.replace(TEXTS, (text: string, quote: string, url: string) =>
+    /^https?:\/\//i.test(url) ? quote + replace(url) + quote : text,
   );
 }
