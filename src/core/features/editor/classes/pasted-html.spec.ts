@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { localUrls } from '@/device';
 import { cleanPasted } from './pasted-html';
 
 it.each([
@@ -22,12 +23,22 @@ it.each([
     '<style>p{}</style><script>x()</script><p>Text <a href="javascript:x()">here</a><iframe src="https://b.example"></iframe></p>',
     '<p>Text here</p>',
   ],
+  [
+    'what lets the reader of another text open its files',
+    '<p><a href="https://a.example/webservice/pluginfile.php/5/b.pdf?token=123&amp;x=1">B</a><img src="https://a.example/tokenpluginfile.php/456/5/c.png"></p>',
+    '<p><a href="https://a.example/pluginfile.php/5/b.pdf?x=1">B</a><img src="https://a.example/pluginfile.php/5/c.png"></p>',
+  ],
 ])('keeps the meaning and drops the rest: %s', (_, pasted, kept) =>
   expect(cleanPasted(pasted)).toEqual({ html: kept, hasLostPictures: false }),
 );
 
-it('tells of pictures that would make the text as large as they are', () => {
-  const picture = '<p>a<img src="data:image/png;base64,AAAA"><img src="https://a.example/b.png" width="9" alt="b"></p>';
+it('tells of pictures that would make the text as large as they are, or that only this device has', () => {
+  const pictures = [
+    'data:image/png;base64,AAAA',
+    localUrls.toUrl('a.png'),
+    'https://a.example/b.png" width="9" alt="b',
+  ];
+  const picture = `<p>a${pictures.map((src) => `<img src="${src}">`).join('')}</p>`;
   expect(cleanPasted(picture)).toEqual({
     html: '<p>a<img src="https://a.example/b.png" alt="b"></p>',
     hasLostPictures: true,

@@ -1,4 +1,5 @@
 // Cleans text that was copied from other programs. Its structure is kept, but not its look.
+import { CoreUrlUtils } from '@/core/services/url-utils';
 
 /** The elements that are kept, with their allowed attributes. */
 const KEPT: Record<string, string[]> = {
@@ -22,6 +23,15 @@ const LINK = /^(?:https?|mailto|tel):/i;
 const PICTURE = /^https?:/i;
 
 /**
+ * An address as others can use it. In a text that was copied from the app, those of files have the user's token, and
+ * downloaded files have addresses of this device.
+ */
+function toPublicAddress(element: Element, name: string): string {
+  const address = element.getAttribute(name) ?? '';
+  return CoreUrlUtils.isLocalFileUrl(address) ? '' : CoreUrlUtils.unfixPluginfileURL(address);
+}
+
+/**
  * The pasted text as the site accepts it. `hasLostPictures` is true if it had pictures that can only be read by the
  * other program.
  */
@@ -32,6 +42,8 @@ export function cleanPasted(html: string): { html: string; hasLostPictures: bool
   body.querySelectorAll(DROPPED).forEach((element) => Element.prototype.remove.call(element));
   // the innermost elements come first, as they are moved out of the elements that are removed
   for (const element of Array.from(body.querySelectorAll<HTMLElement>('*')).reverse()) {
+    for (const name of ['href', 'src'])
+      if (element.hasAttribute(name)) element.setAttribute(name, toPublicAddress(element, name));
     const {
       localName,
       style: { fontWeight, fontStyle },
