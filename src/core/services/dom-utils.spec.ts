@@ -276,3 +276,19 @@ it.each([
       ),
     );
 });
+
+it('shows a toast on the screen, and above the footer, if the page loads again at that moment', async () => {
+  const footer = document.body.appendChild(document.createElement('ion-footer'));
+  Object.assign(footer.style, { position: 'fixed', bottom: '0', height: '99px' });
+  const showing = CoreDomUtils.showToastWithOptions({ message: 'Approved', duration: 0 });
+  footer.style.display = 'none';
+
+  const box = (await showing).shadowRoot!.querySelector('.toast-wrapper')!;
+  const getGap = (): number => innerHeight - box.getBoundingClientRect().bottom;
+  expect(getGap()).toBeGreaterThan(0);
+  expect(getGap()).toBeLessThan(50);
+  footer.style.display = 'block';
+  await vi.waitFor(() => expect(getGap()).toBeGreaterThan(99));
+  expect(getGap()).toBeLessThan(150);
+  footer.remove();
+});

@@ -17,19 +17,23 @@ export function findFooter(): HTMLElement | undefined {
 }
 
 /**
- * Keeps a toast at its distance from the footers when the user opens another page or turns the device. Otherwise, it
- * would cover what is there, or float in the middle of the screen.
+ * Shows a toast above the footers, and keeps it at its distance from them when the user opens another page or turns the
+ * device. Otherwise, it would cover what is there, or float in the middle of the screen.
  */
-export function stayAboveFooters(toast: HTMLIonToastElement): void {
+export async function presentAboveFooters(toast: HTMLIonToastElement): Promise<void> {
+  // only looked for now, as pages often load again meanwhile: above a hidden footer, the toast would leave the screen
+  const footer = findFooter();
+  const edge = footer ? topOf(footer) : innerHeight;
+  toast.positionAnchor = footer;
+  await toast.present();
+
   const box = toast.shadowRoot!.querySelector('.toast-wrapper')!;
-  const getDistance = (): number => {
-    const footer = findFooter();
-    return (footer ? topOf(footer) : innerHeight) - box.getBoundingClientRect().bottom;
-  };
-  const distance = getDistance();
+  const getBottom = (): number => box.getBoundingClientRect().bottom;
+  const distance = edge - getBottom();
   let shift = 0;
   const follow = (): void => {
-    shift += getDistance() - distance;
+    const current = findFooter();
+    shift += (current ? topOf(current) : innerHeight) - getBottom() - distance;
     toast.style.translate = `0 ${shift}px`;
   };
   const timer = Zone.runOutsideAngular(() => setInterval(follow, INTERVAL));

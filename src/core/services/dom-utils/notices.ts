@@ -5,7 +5,7 @@ import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { ToastController, Translate } from '@/core/singletons';
 import { ToastDuration } from './constants';
-import { findFooter, stayAboveFooters } from './footers';
+import { presentAboveFooters } from './footers';
 import { toSafeMessage } from './messages';
 
 const DEFAULT_DURATION = 2000;
@@ -36,13 +36,12 @@ export async function showToastWithOptions({
   const milliseconds = CoreConstants.CONFIG.toastDurations[duration] ?? duration;
   const toast = await ToastController.create({
     position,
-    positionAnchor: position === 'bottom' ? findFooter() : undefined,
     ...options,
     message: toSafeMessage(message),
     duration: milliseconds,
   });
-  await toast.present();
-  if (position === 'bottom') stayAboveFooters(toast);
+  if (position === 'bottom') await presentAboveFooters(toast);
+  else await toast.present();
   return toast;
 }
 
