@@ -17,6 +17,8 @@ it('takes the room that the page loses while somebody types for the keyboard', a
   await page.viewport(412, 500);
   await page.viewport(412, 839);
   input.focus();
+  keyboard.hide(); // there is none yet: who types with a real one goes on in his field
+  expect(document.activeElement).toBe(input);
   await page.viewport(412, 539);
   await vi.waitFor(() => expect(heights.at(-1)).toBe(300));
   keyboard.hide();

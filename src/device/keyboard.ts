@@ -41,8 +41,9 @@ export function webKeyboard(): DeviceKeyboard {
       share(),
     ),
     show: () => (navigator as { virtualKeyboard?: { show(): void } }).virtualKeyboard?.show(),
+    // who writes with a real keyboard keeps his place
     hide: () => {
-      if (isTyping()) (document.activeElement as HTMLElement).blur();
+      if (measure()) (document.activeElement as HTMLElement).blur();
     },
   };
 }
