@@ -50,6 +50,8 @@ it('explains something once, until the user has had time to read it', async () =
   expect(shown.querySelector('.user-tour-focus')!.getBoundingClientRect()).toEqual(focus.getBoundingClientRect());
   await vi.waitFor(() => expect(popover.getBoundingClientRect().left).toBe(focus.getBoundingClientRect().right + 10));
   await vi.waitFor(() => expect(document.activeElement).toBe(popover));
+  focus.focus();
+  expect(document.activeElement, 'the keyboard stays in the tour').toBe(popover);
 
   shown.click();
   readIt();

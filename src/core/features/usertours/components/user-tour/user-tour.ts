@@ -17,6 +17,7 @@ import { MAIN_MENU_VISIBILITY_UPDATED } from '@/core/features/mainmenu/constants
 import type { BackButtonEvent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
+import { findOpenOverlay } from '@/core/singletons/coming-overlays';
 import { CoreComponentsRegistry } from '@/core/singletons/components-registry';
 import { CoreDom } from '@/core/singletons/dom';
 import { nameDialog } from '@/core/singletons/dom/names';
@@ -145,7 +146,11 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
   /** Keeps the focus inside the tour, so that the keyboard can't reach the page behind it. */
   private takeKeyboard(): void {
     const owner = document.activeElement as HTMLElement | null;
-    this.wrapper.nativeElement.focus({ preventScroll: true });
+    const wrapper = this.wrapper.nativeElement;
+    wrapper.focus({ preventScroll: true });
+    this.listen(document, 'focusin', ({ target }) => {
+      if (!wrapper.contains(target as Node) && !findOpenOverlay()) wrapper.focus({ preventScroll: true });
+    });
     this.listeners.push({ off: () => owner?.focus({ preventScroll: true }) });
   }
 
