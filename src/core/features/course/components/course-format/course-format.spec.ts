@@ -81,6 +81,15 @@ test('the neighbours of a section are those that can be entered, but never the f
   expect([format.previousSection?.id, format.nextSection?.id]).toEqual([undefined, 101]);
 });
 
+test('who goes to the next section with the keyboard goes on from its beginning', async () => {
+  const { fixture } = await show([...LIST, section(3)], { initialSectionNumber: 1 });
+  const element = fixture.nativeElement as HTMLElement;
+  const next = await vi.waitUntil(() => element.querySelector<HTMLElement>('.next'));
+  next.focus();
+  next.click();
+  await vi.waitFor(() => expect(document.activeElement?.textContent?.trim()).toBe('Section 3'));
+});
+
 test('goes where the user has been last, and where links lead, in this course only', async () => {
   await CoreCourse.storeModuleViewed(5, 10, { timeaccess: 1000 });
   const { fixture, format } = await show(LIST);

@@ -19,6 +19,7 @@ import type { CoreUserTourDirectiveOptions } from '@/core/features/usertours/typ
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
+import { continueFrom } from '@/core/singletons/dom/focus';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import type { CoreCoursePageCourse } from '../../classes/page-course';
 import { ALL_SECTIONS_ID, STEALTH_MODULES_SECTION_ID } from '../../constants';
@@ -192,6 +193,13 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     if (this.course) logSectionView(this.course, section.section, !previous);
   }
 
+  /** Shows a section, from whose beginning screen readers and keyboards then go on. */
+  async chooseSection(section: CoreCourseSectionToDisplay): Promise<void> {
+    this.sectionChanged(section);
+    await CoreUtils.nextTick();
+    await continueFrom(this.element.querySelector<HTMLElement>('section h2'));
+  }
+
   /** Shows the next sections, until there are enough more activities. */
   showMoreActivities(done?: () => void): void {
     const { sections = [] } = this;
@@ -212,9 +220,11 @@ export class CoreCourseFormatComponent implements OnInit, OnChanges, OnDestroy {
     const section = this.sections?.find(({ id }) => id === picked?.sectionId);
     if (!picked || !section) return;
 
-    this.sectionChanged(section);
     const module = section.modules.find(({ id }) => id === picked.moduleId);
-    if (module) await this.openModule(module, section, picked.event);
+    if (!module) return this.chooseSection(section);
+
+    this.sectionChanged(section);
+    await this.openModule(module, section, picked.event);
   }
 
   async gotoCourseDownloads(): Promise<void> {
