@@ -12,10 +12,13 @@ import { keepFocus } from './keep-focus';
 })
 class ListComponent {}
 
-@Component({ template: '<ion-content><button>Back</button></ion-content>', imports: [CoreSharedModule] })
+@Component({
+  template: '<ion-content><h1>Details</h1><button>Back</button></ion-content>',
+  imports: [CoreSharedModule],
+})
 class DetailsComponent {}
 
-it('who comes back from a page goes on from the row that has led there', async () => {
+it('who opens a page begins with its title, and goes on from the row that has led there when he comes back', async () => {
   const app = usePages([
     { path: 'list', component: ListComponent },
     { path: 'details', component: DetailsComponent },
@@ -29,6 +32,7 @@ it('who comes back from a page goes on from the row that has led there', async (
   expect(getFocused()).toBe(row);
   await CoreNavigator.navigate('/details');
   await vi.waitUntil(() => app.querySelector('.ion-page-hidden ion-item'));
+  await vi.waitFor(() => expect(getFocused()?.textContent).toBe('Details'));
   app.querySelector<HTMLElement>('ion-content > button')!.focus();
   await CoreNavigator.back();
   await vi.waitFor(() => expect(getFocused()).toBe(row));
