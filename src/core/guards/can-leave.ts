@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import type { CanDeactivate } from '@angular/router';
-import { Router } from '@/core/singletons';
 
 /** A page that can refuse to be left, for example because of changes that are not saved. */
 export interface CanLeave {
@@ -12,13 +11,6 @@ export interface CanLeave {
 export class CanLeaveGuard implements CanDeactivate<Partial<CanLeave> | null> {
   async canDeactivate(page: Partial<CanLeave> | null): Promise<boolean> {
     if (!page?.canLeave) return true;
-    // While a loading dialog is open, nobody can go back. The dialog itself handles the back button of the device, but
-    // not that of a browser.
-    if (
-      document.querySelector('ion-loading:not(.overlay-hidden)') &&
-      Router.currentNavigation()?.trigger === 'popstate'
-    )
-      return false;
     try {
       return await page.canLeave();
     } catch {

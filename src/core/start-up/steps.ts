@@ -9,6 +9,7 @@ import { initializeURLScheme } from './initialize-urlscheme';
 import { initializeUserAgent } from './initialize-user-agent';
 import { injectIOSScripts } from './inject-ios-scripts';
 import { keepFocus } from './keep-focus';
+import { keepPageBehindDialogs } from './keep-page-behind-dialogs';
 import { nameApp } from './name-app';
 import { offerNewVersion } from './offer-new-version';
 import { overrideWindowOpen } from './override-window-open';
@@ -35,6 +36,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   initializeUserAgent,
   injectIOSScripts,
   keepFocus,
+  keepPageBehindDialogs,
   nameApp,
   offerNewVersion,
   overrideWindowOpen,
