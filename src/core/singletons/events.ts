@@ -79,6 +79,7 @@ export class CoreEventsProvider {
   static readonly COMPONENT_FILE_ACTION = 'component_file_action';
   static readonly SELECT_COURSE_TAB = 'select_course_tab';
   static readonly ACTIVITY_DATA_SENT = 'activity_data_sent';
+  static readonly CHANGE_ARRIVED = 'change_arrived';
   static readonly FILE_SHARED = 'file_shared';
   static readonly DEVICE_REGISTERED_IN_KESTRO = 'device_registered_in_kestro';
   static readonly SITE_PLUGINS_LOADED = 'site_plugins_loaded';
@@ -236,6 +237,8 @@ export interface CoreEventsData {
     [param: string]: unknown;
   };
   [CoreEvents.ACTIVITY_DATA_SENT]: { module: string };
+  /** The site has taken a change. The method is the function that was called. */
+  [CoreEvents.CHANGE_ARRIVED]: CoreEventSiteData & { method: string };
   [CoreEvents.FILE_SHARED]: CoreEventSiteData & { name: string };
   [CoreEvents.DEVICE_REGISTERED_IN_KESTRO]: CoreEventSiteData;
   [CoreEvents.SITE_PLUGINS_LOADED]: CoreEventSiteData;

@@ -7,12 +7,15 @@ import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { SEARCH_HISTORY_SITE_SCHEMA } from '@/core/features/search/services/search-history-db';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import { ageAnswers, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonBlockTimelineSection } from './classes/section';
 import { AddonBlockTimelineComponentsModule } from './components/components.module';
 import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_RANGES } from './components/timeline/filters';
 import { AddonBlockTimelineComponent } from './components/timeline/timeline';
+import { TIMELINE_OUTDATED } from './constants';
 import { AddonBlockTimeline, AddonBlockTimelineProvider } from './services/timeline';
+import { followWork } from './timeline.module';
 import type { AddonBlockTimelineActionEvent } from './types';
 
 let demoSite: DemoSite, site: CoreSite;
@@ -132,6 +135,32 @@ test.each(['answers', 'fails'])(
     expect([find(), tell.mock.calls]).toEqual([row, []]);
   },
 );
+
+test('stops asking for what was done, and shows stored tasks at once all the same', async () => {
+  const task = demoSite.courses
+    .flatMap(({ sections }) => sections.flatMap(({ modules }) => modules))
+    .findLast(({ name }) => name === 'What to bring')!;
+  Object.assign(task, { name: 'My task', completion: 'manual', expected: 1 });
+  followWork();
+  const complete = (completed: boolean) =>
+    site.write('core_completion_update_activity_completion_status_manually', { cmid: task.id, completed });
+  const textOf = ({ nativeElement }: ComponentFixture<unknown>) => (nativeElement as HTMLElement).textContent;
+
+  const block = await show();
+  await vi.waitFor(() => expect(textOf(block)).toContain('My task'));
+  await complete(true);
+  await vi.waitFor(() => expect(textOf(block)).not.toContain('My task'));
+
+  block.destroy();
+  const outdated = CoreEvents.waitUntil(TIMELINE_OUTDATED);
+  await complete(false);
+  await outdated;
+  demoSite.received.length = 0;
+  demoSite.delay = 500;
+  const next = await show();
+  expect([demoSite.received, count(next, events) > 0, textOf(next).includes('My task')]).toEqual([[], true, false]);
+  await vi.waitFor(() => expect(textOf(next)).toContain('My task'), 3000);
+});
 
 test('remembers until tomorrow what is due, but not what was searched', async () => {
   playDate(10);

@@ -210,14 +210,15 @@ export class CoreSiteCache {
   }
 
   async invalidateKeysStartingWith(prefix: string): Promise<void> {
-    if (!prefix) return;
-    this.outdate((cacheKey) => !!cacheKey?.startsWith(prefix));
-    await this.makeOld({
-      // does the same as LIKE, but can use the index of the table
-      sql: 'key >= ? AND key < ?',
-      sqlParams: [prefix, prefix + LAST_CHARACTER],
-      js: (entry) => !!entry.key?.startsWith(prefix),
-    });
+    await this.makeOldFrom(prefix, 0);
+  }
+
+  /**
+   * Makes answers so old that the site is asked again, if they are of those that change the most. Who shows stored
+   * answers first goes on doing so, while he would wait for the site after `invalidateKeysStartingWith`.
+   */
+  async expireKeysStartingWith(prefix: string): Promise<void> {
+    await this.makeOldFrom(prefix, Date.now() - SLOWER_ON_MOBILE_DATA * this.getExpirationDelay());
   }
 
   getExpirationDelay(updateFrequency = CoreSiteUpdateFrequency.USUALLY): number {
@@ -237,17 +238,34 @@ export class CoreSiteCache {
     for (const question of this.questions) question.isOutdated ||= isMeant(question.cacheKey);
   }
 
+  private async makeOldFrom(prefix: string, expirationTime: number): Promise<void> {
+    if (!prefix) return;
+    this.outdate((cacheKey) => !!cacheKey?.startsWith(prefix));
+    await this.makeOld(
+      {
+        // does the same as LIKE, but can use the index of the table
+        sql: 'key >= ? AND key < ?',
+        sqlParams: [prefix, prefix + LAST_CHARACTER],
+        js: (entry) => !!entry.key?.startsWith(prefix),
+      },
+      expirationTime,
+    );
+  }
+
   /**
    * Makes answers old. Those that are old already are left out: each change writes the whole answer to the disk, and
    * pages often make the same answers old several times.
    */
-  private async makeOld({ sql, sqlParams, js }: CoreDatabaseWhere<CoreSiteWSCacheRecord>): Promise<void> {
+  private async makeOld(
+    { sql, sqlParams, js }: CoreDatabaseWhere<CoreSiteWSCacheRecord>,
+    expirationTime = 0,
+  ): Promise<void> {
     await this.table.updateWhere(
-      { expirationTime: 0 },
+      { expirationTime },
       {
-        sql: `${sql} AND expirationTime <> 0`,
-        sqlParams,
-        js: (entry) => js(entry) && entry.expirationTime !== 0,
+        sql: `${sql} AND expirationTime > ?`,
+        sqlParams: [...(sqlParams ?? []), expirationTime],
+        js: (entry) => js(entry) && entry.expirationTime > expirationTime,
       },
     );
   }

@@ -7,6 +7,7 @@ import { CoreDB } from '@/core/services/db';
 import type { CoreFileProgress } from '@/core/services/file';
 import type { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
 import { CoreWS, type CoreWSFileUploadOptions } from '@/core/services/ws';
+import { CoreEvents } from '@/core/singletons/events';
 import { finishFirst, type InAppBrowserWindow } from '@/device';
 import type { UploadedFile } from '@/protocol';
 import { CoreSiteAccount } from './account';
@@ -138,8 +139,10 @@ export class CoreSite extends CoreSiteAccount {
    * Changes something on the site. When it fails, `CoreUtils.isWebServiceError` tells whether the site has refused the
    * change. If it has not, the change has not arrived and can be sent later.
    */
-  write<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
-    return finishFirst(this.requests.write<T>(method, params, preSets));
+  async write<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Promise<T> {
+    const answer = await finishFirst(this.requests.write<T>(method, params, preSets));
+    CoreEvents.trigger(CoreEvents.CHANGE_ARRIVED, { method }, this.getId());
+    return answer;
   }
 
   writeObservable<T = unknown>(method: string, params?: object, preSets?: CoreSiteWSPreSets): Observable<T> {
@@ -236,6 +239,11 @@ export class CoreSite extends CoreSiteAccount {
 
   invalidateWsCacheForKeyStartingWith(prefix: string): Promise<void> {
     return this.cache.invalidateKeysStartingWith(prefix);
+  }
+
+  /** Has the site asked again for the answers whose keys start like this. Pages may still show the stored ones first. */
+  expireWsCacheForKeyStartingWith(prefix: string): Promise<void> {
+    return this.cache.expireKeysStartingWith(prefix);
   }
 
   /** How long an answer stays fresh, in milliseconds. */

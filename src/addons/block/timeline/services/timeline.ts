@@ -163,6 +163,12 @@ export class AddonBlockTimelineProvider {
     await invalidateStartingWith(this.getActionEventsByCoursesCacheKey(), siteId);
   }
 
+  /** To be called when the user may have done something that the stored answers ask for. */
+  async expireActionEvents(siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    await site.expireWsCacheForKeyStartingWith(ROOT_CACHE_KEY);
+  }
+
   /** When a day begins, in seconds. */
   getDayStart(daysFromToday = 0): number {
     return moment().startOf('day').add(daysFromToday, 'days').unix();

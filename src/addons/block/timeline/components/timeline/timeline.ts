@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, type OnDestroy } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, type OnDestroy } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import {
@@ -9,10 +9,12 @@ import {
   distinctUntilChanged,
   EMPTY,
   filter as keep,
+  fromEvent,
   map,
   merge,
   type Observable,
   of,
+  Subject,
   switchMap,
   tap,
 } from 'rxjs';
@@ -26,12 +28,14 @@ import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { newDay } from '@/core/singletons/new-day';
 import { CoreRxUtils } from '@/core/singletons/streams';
 import { readChoice, storeChoice } from '../../../classes/choices';
 import { readGracePeriod } from '../../../classes/grace-period';
 import { AddonBlockTimelineSection } from '../../classes/section';
+import { TIMELINE_OUTDATED } from '../../constants';
 import { AddonBlockTimeline } from '../../services/timeline';
 import {
   type AddonBlockTimelineFilter,
@@ -88,6 +92,22 @@ export class AddonBlockTimelineComponent implements OnDestroy {
   /** The refresher of a retry, which waits until the lists are read. */
   private retried?: CoreRefresher;
   private isDestroyed = false;
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Whether the user may have done since what the lists ask for. */
+  private isOutdated = false;
+  private readonly work = new Subject<void>();
+  private readonly workObserver = CoreEvents.on(
+    TIMELINE_OUTDATED,
+    () => {
+      this.isOutdated = true;
+      this.work.next();
+    },
+    this.currentSite.getId(),
+  );
+  /** Emits when the lists are outdated and the user sees them: mostly when he comes back to their page. */
+  private readonly returns = merge(this.work, fromEvent(document, 'ionViewDidEnter', { capture: true })).pipe(
+    keep(() => this.isOutdated && this.element.checkVisibility()),
+  );
 
   /** The lists that have something to show, for the latest choices of the user. */
   readonly sections$: Observable<AddonBlockTimelineSection[]> = defer(() => this.loadChoices()).pipe(
@@ -133,6 +153,7 @@ export class AddonBlockTimelineComponent implements OnDestroy {
 
   ngOnDestroy(): void {
     this.isDestroyed = true;
+    this.workObserver.off();
   }
 
   async invalidateContent(): Promise<void> {
@@ -191,11 +212,12 @@ export class AddonBlockTimelineComponent implements OnDestroy {
     const load = (isFirst: boolean): Observable<CreatedSections> =>
       defer(async () => {
         if (!isFirst) this.courses = undefined;
+        this.isOutdated = false;
         const created = await this.loadSections(choice, loads.startPageLoad(this, isFirst), shown);
         shown = created.sections;
         return created;
       });
-    const updates = loads.onRefreshPage.pipe(
+    const updates = merge(loads.onRefreshPage, this.returns).pipe(
       // if the update fails, the lists that are shown stay
       switchMap(() =>
         load(false).pipe(
