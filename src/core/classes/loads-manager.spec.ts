@@ -1,6 +1,7 @@
 import { Subject } from 'rxjs';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { playConnection } from '@/testing/demo-site';
 import { CoreLoadsManager } from './loads-manager';
 
 test('tells the page once when the site has answered something else', async () => {
@@ -41,4 +42,22 @@ test('reads as usual for a component without a page', async () => {
   const answer = watcher.watchRequest(request);
   request.error(new Error('Offline'));
   await expect(answer).rejects.toThrow('Offline');
+});
+
+test('has the page load once more when the connection comes after the first load', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const refresh = vi.fn();
+  for (const connection of ['wifi', 'none'] as const) {
+    playConnection(connection);
+    const manager = new CoreLoadsManager();
+    manager.onRefreshPage.subscribe(() => refresh(connection));
+    manager.startPageLoad({}, true);
+    manager.startComponentLoad({});
+  }
+  for (const connection of ['wifi', 'none', 'wifi'] as const) {
+    playConnection(connection);
+    await vi.advanceTimersByTimeAsync(10_000);
+  }
+  expect(refresh.mock.calls).toEqual([['none']]);
 });

@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
-import { type Observable, Subject } from 'rxjs';
+import { type Observable, Subject, take } from 'rxjs';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { Zone } from '@/core/singletons';
 import { whenReleased } from '@/core/singletons/idle';
 
 /**
@@ -25,6 +27,7 @@ export class CoreLoadsManager {
   private isFirstLoad = true;
   private pendingRequests = 0;
   private hasChanges = false;
+  private isWaitingForLine = false;
 
   startPageLoad(page: object, firstLoad: boolean): CoreLoadWatcher {
     void page;
@@ -41,6 +44,7 @@ export class CoreLoadsManager {
     // A later load follows a change, so the stored data may be from before it.
     const strategy =
       this.isFirstLoad && this.refreshes.observed ? CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND : undefined;
+    if (strategy !== undefined && !CoreNetwork.isOnline()) this.refreshOnceConnected();
     return new CoreLoadWatcher(
       strategy,
       () => this.pendingRequests++,
@@ -48,11 +52,27 @@ export class CoreLoadsManager {
     );
   }
 
+  /** Without a connection, nobody has asked the site whether the stored data are still right. */
+  private refreshOnceConnected(): void {
+    if (this.isWaitingForLine) return;
+    this.isWaitingForLine = true;
+    CoreNetwork.onConnectShouldBeStable()
+      .pipe(take(1))
+      .subscribe(() => {
+        this.isWaitingForLine = false;
+        void Zone.run(() => this.refresh());
+      });
+  }
+
   private async endRequest(changed: boolean): Promise<void> {
     this.pendingRequests--;
     this.hasChanges ||= changed;
     if (this.pendingRequests || !this.hasChanges) return;
     this.hasChanges = false;
+    await this.refresh();
+  }
+
+  private async refresh(): Promise<void> {
     await whenReleased();
     this.refreshes.next();
   }
