@@ -68,6 +68,17 @@ it('goes on where the first installation was cut off', async () => {
   expect(await answerOffline(scripts[0]!)).toBe(whole[scripts[0]!]);
 });
 
+it('leaves the last space of a new device to the data of its users', async () => {
+  const space = vi.spyOn(navigator.storage, 'estimate').mockResolvedValue({ quota: 1e9, usage: 0.95e9 });
+  ({ files } = await makeVersion('a'));
+  await expect(keepApp([])).rejects.toThrow('too little room');
+  expect(await (await caches.open('app')).keys()).toEqual([]);
+
+  space.mockResolvedValue({ quota: 1e9, usage: 0.8e9 });
+  await keepApp([]);
+  expect(await caches.match('/')).toBeDefined();
+});
+
 it('never mixes two versions when the server gets the next one before the first is complete', async () => {
   const [a, b] = [await makeVersion('a'), await makeVersion('b')];
   files = { ...a.files, 'assets/settings.js': 'cut off' };

@@ -11,6 +11,7 @@ import {
   NAMES,
   readFiles,
 } from './app-version';
+import { freeSpace } from './free-space';
 import { BUNDLE, isIntactBundle } from './intact';
 import { unpack } from './packs';
 
@@ -45,6 +46,12 @@ const NEXT = 'app-next';
  * as "/". With an endless number of them, pictures in a text could fill the device with copies of one file.
  */
 const DETOUR = /\/\/|%(?!20|[89A-F][\dA-F])/;
+
+/**
+ * Free space that the first installation needs, in bytes. The app takes less than half of it. The rest is for what sites
+ * answer and for what people write, without which it would be of no use offline.
+ */
+const ROOM = 100_000_000;
 
 /** A version that is being stored. */
 interface Version {
@@ -137,6 +144,7 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   const htmlBefore = await (await cache.match(START_PAGE))?.text();
   const version: Version = { html, named, isIntact: compareDigests(cache, html) };
   if (htmlBefore === html) return keepLoaded(cache, loaded, version);
+  if (!htmlBefore && (await freeSpace()) < ROOM) throw new Error('There is too little room for the app');
 
   // left over from an update that was interrupted
   await caches.delete(NEXT);
