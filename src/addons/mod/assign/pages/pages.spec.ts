@@ -123,6 +123,19 @@ it('a grade is sent once, however often one taps', async () => {
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
 });
 
+it('a grade that was given up is gone when the teacher comes back to the page', async () => {
+  await logIn(demoSite, 'teacher');
+  await typeGrade();
+  const leaving = open(`${Assignments.ESSAY}`);
+  (await findByText('ion-alert button', 'OK')).click();
+  await leaving;
+  await CoreNavigator.back();
+  await vi.waitFor(
+    () => expect(document.querySelector<HTMLInputElement>('addon-mod-assign-grading-form input')?.value).toBe(''),
+    PATIENCE,
+  );
+});
+
 it('who turns the device while grading comes back to the list', async () => {
   onTestFinished(() => page.viewport(412, 839));
   CoreScreen.watchViewport();

@@ -87,6 +87,8 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
 
   private isDestroyed = false;
+  /** Whether the teacher has left with changes that he has given up. */
+  private isGivenUp = false;
   private loads = 0;
   private readonly syncObserver = CoreEvents.onMultiple(
     [ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_MANUAL_SYNCED],
@@ -131,6 +133,11 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** To be called when the page has been entered. */
   ionViewDidEnter(): void {
     this.tabs?.ionViewDidEnter();
+    if (!this.isGivenUp) return;
+    // the page was only hidden, for example by another tab of the app
+    this.isGivenUp = false;
+    this.loaded = false;
+    void this.loadData();
   }
 
   /** To be called when the page has been left. */
@@ -183,6 +190,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     if (await this.hasDataToSave()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
       await this.grade?.discardDrafts();
+      this.isGivenUp = true;
     }
     return true;
   }
