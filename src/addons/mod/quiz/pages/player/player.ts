@@ -23,7 +23,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { AlertController, Translate, Zone } from '@/core/singletons';
-import { contentOf, continueFrom } from '@/core/singletons/dom/focus';
+import { contentOf, continueFrom, getFocused } from '@/core/singletons/dom/focus';
 import { scrollToQuestion } from '../../classes/questions';
 import {
   AddonModQuizNavigationModalComponent,
@@ -196,9 +196,10 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
 
     await this.block(async () => {
       // the dialog gives the focus back when it goes, and the browser would scroll to the button below the new page
-      if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+      const pressed = getFocused();
+      pressed?.blur();
       void this.content?.scrollToTop();
-      if (this.showsQuestions && !(await this.savePage())) return;
+      if (this.showsQuestions && !(await this.savePage(pressed))) return;
       await this.openPage(view, page, slot);
     });
   }
@@ -314,15 +315,22 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
     return this.view?.played.offline ? undefined : CoreDomUtils.showModalLoading('core.sending', true);
   }
 
-  /** Answers whether it is saved. If not, the user is told. */
-  private async savePage(): Promise<boolean> {
+  /**
+   * Answers whether it is saved. If not, the user is told, and can try again.
+   *
+   * @param pressed The button that had the focus.
+   */
+  private async savePage(pressed?: HTMLElement): Promise<boolean> {
     const loading = await this.showSending();
     try {
       await this.form.save();
       this.reloadNavigation = true;
       return true;
     } catch (error) {
-      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true);
+      // not waited for, as the time may be over before the user has read it
+      void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true)
+        .then((alert) => alert?.onDidDismiss())
+        .then(() => pressed?.focus());
       return false;
     } finally {
       void loading?.dismiss();
