@@ -1,9 +1,10 @@
 import { expect, it, vi } from 'vitest';
 import { AlertController } from '@/core/singletons';
+import { DeviceScreen } from '@/device/screens/screen';
 import { usePages } from '@/testing/pages';
 import { keepPageBehindDialogs } from './keep-page-behind-dialogs';
 
-it('closes a dialog when the browser goes back, and only then the page behind it', async () => {
+it('the way back closes what lies over a page, one after the other, and only then changes the page', async () => {
   usePages([]);
   keepPageBehindDialogs();
   const router = vi.fn();
@@ -13,10 +14,13 @@ it('closes a dialog when the browser goes back, and only then the page behind it
   const alert = await AlertController.create({});
   await alert.present();
   document.addEventListener('backbutton', () => void alert.dismiss(), { once: true });
+  const camera = new DeviceScreen({ title: 'Camera' });
 
-  history.back();
-  await alert.onDidDismiss();
-  await vi.waitFor(() => expect(location.hash).toBe('#item'));
+  for (const closed of [camera.closed, alert.onDidDismiss()]) {
+    history.back();
+    await closed;
+    await vi.waitFor(() => expect(location.hash).toBe('#item'));
+  }
   expect(router).not.toHaveBeenCalled();
 
   history.back();
