@@ -30,8 +30,14 @@ interface Tap {
 let last: Tap | undefined;
 /** When a dialog last began to open or to close. */
 let lastChange = 0;
+/** Those that have begun to close. */
+const leaving = new WeakSet<EventTarget>();
 
 export const findOpenOverlay = (): HTMLIonModalElement | null => document.querySelector(OPEN_OVERLAY);
+
+/** Whether there is a dialog, menu or the like that the user could close. */
+export const canCloseOverlay = (): boolean =>
+  [...document.querySelectorAll(OPEN_OVERLAY)].some((overlay) => !leaving.has(overlay));
 
 /** Has something count as coming until it is open. */
 export async function whileComing<T>(opening: Promise<T>): Promise<T> {
@@ -74,9 +80,16 @@ export function isRepeated(tap: Tap, before: Tap, change: number): boolean {
   return tap.time < Math.max(before.time + HASTE, change + REACTION);
 }
 
-for (const kind of ['ActionSheet', 'Alert', 'Loading', 'Modal', 'Popover'])
-  for (const phase of ['WillPresent', 'WillDismiss'])
-    document.addEventListener(`ion${kind}${phase}`, ({ timeStamp }) => (lastChange = timeStamp));
+for (const kind of ['ActionSheet', 'Alert', 'Loading', 'Modal', 'Popover']) {
+  document.addEventListener(`ion${kind}WillPresent`, ({ target, timeStamp }) => {
+    lastChange = timeStamp;
+    leaving.delete(target!);
+  });
+  document.addEventListener(`ion${kind}WillDismiss`, ({ target, timeStamp }) => {
+    lastChange = timeStamp;
+    leaving.add(target!);
+  });
+}
 
 document.addEventListener(
   'click',

@@ -11,12 +11,13 @@ it('the way back closes what lies over a page, one after the other, and only the
   window.addEventListener('popstate', router);
   history.pushState(null, '', '#list');
   history.pushState(null, '', '#item');
-  const alert = await AlertController.create({});
+  const alert = await AlertController.create({ animated: true });
   await alert.present();
   document.addEventListener('backbutton', () => void alert.dismiss(), { once: true });
   const camera = new DeviceScreen({ title: 'Camera' });
 
-  for (const closed of [camera.closed, alert.onDidDismiss()]) {
+  // who goes back while the dialog is still fading out means the page
+  for (const closed of [camera.closed, alert.onWillDismiss()]) {
     history.back();
     await closed;
     await vi.waitFor(() => expect(location.hash).toBe('#item'));

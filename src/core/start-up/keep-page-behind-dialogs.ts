@@ -1,4 +1,4 @@
-import { findOpenOverlay } from '@/core/singletons/coming-overlays';
+import { canCloseOverlay } from '@/core/singletons/coming-overlays';
 import { openScreens } from '@/device/screens/screen';
 
 /**
@@ -11,7 +11,7 @@ export function keepPageBehindDialogs(): void {
     'popstate',
     (event) => {
       const screen = [...openScreens].at(-1);
-      if (!isReturning && !screen && !findOpenOverlay()) return;
+      if (!isReturning && !screen && !canCloseOverlay()) return;
       // the router must not hear of it
       event.stopImmediatePropagation();
       isReturning = !isReturning;
