@@ -1,5 +1,6 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreIonLoadingElement } from './ion-loading';
 
 const shownText = (): string | undefined => document.querySelector('ion-loading')?.textContent.trim();
@@ -54,6 +55,41 @@ test.each(['long', 'short'])('lets a button that is tapped twice act once, howev
   await loadings[1].dismiss();
   button.remove();
 });
+
+test.each(['before its dialog is there', 'while that opens'])(
+  'when work ends %s, only the place of the last tap stays covered',
+  async (end) => {
+    const { config } = (window as unknown as { Ionic: { config: Map<string, boolean> } }).Ionic;
+    config.set('animated', true); // so that opening takes its time
+    onTestFinished(() => void config.set('animated', false));
+    const [first, second] = [10, 200].map((top) => {
+      const button = document.body.appendChild(document.createElement('button'));
+      button.style.cssText = `position: fixed; top: ${top}px; left: 10px; width: 40px; height: 40px`;
+      return button;
+    });
+    const areFree = new Promise((resolve) => {
+      first.addEventListener('click', async () => {
+        const loading = new CoreIonLoadingElement('Saving');
+        void loading.present();
+        if (end === 'while that opens')
+          await new Promise((open) => document.addEventListener('ionLoadingWillPresent', open, { once: true }));
+        void loading.dismiss();
+        await CoreUtils.wait(50);
+        resolve([document.elementFromPoint(30, 30) === first, document.elementFromPoint(30, 220) === second]);
+      });
+    });
+    const act = vi.fn();
+    second.addEventListener('click', act);
+
+    await userEvent.click(first);
+    expect(await areFree).toEqual([false, true]);
+    await userEvent.click(second, { force: true });
+    expect(act).toHaveBeenCalledOnce();
+    await vi.waitUntil(() => !document.querySelector('ion-loading'));
+    first.remove();
+    second.remove();
+  },
+);
 
 test('keeps people on the page below, unless nothing is lost when they leave', async () => {
   const pressBack = (): void => {

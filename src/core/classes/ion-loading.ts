@@ -132,10 +132,14 @@ export class CoreIonLoadingElement {
   }
 
   private async hide(data?: unknown, role?: string): Promise<void> {
-    const overlay = this.overlay;
+    const coming = this.overlay;
     document.removeEventListener('ionBackButton', this.onBackButton);
     // set at once, as the dialog may still be being created, and must count as closed all the same
     this.overlay = undefined;
-    await (await overlay)?.dismiss(data, role);
+    const overlay = await coming;
+    if (!overlay) return;
+    // it may still be opening, which it does to the end, and the page below can be used already
+    overlay.style.pointerEvents = 'none';
+    await overlay.dismiss(data, role);
   }
 }

@@ -1,9 +1,9 @@
 /** Dialogs, menus and the like that were asked for, but don't cover the screen yet. */
-export const comingOverlays = new Set<object>();
+const comingOverlays = new Set<object>();
 
-/** The loading dialogs among them. The work has begun already, so nothing can be tapped that they are going to cover. */
+/** The same for loading dialogs. Their work has begun already, so nothing can be tapped that they are going to cover. */
 const holding = new Set<object>();
-/** Lies over everything meanwhile. */
+/** Lies over everything meanwhile. If the work was fast, it then stays where the finger was, which may tap once more. */
 const shield = document.createElement('div');
 shield.style.cssText = 'position: fixed; inset: 0; z-index: 100000';
 
@@ -49,21 +49,35 @@ export async function whileComing<T>(opening: Promise<T>): Promise<T> {
   }
 }
 
+function cover(clipPath: string): void {
+  shield.style.clipPath = clipPath;
+  if (!shield.isConnected) document.body.append(shield);
+}
+
 /** Keeps taps off the app until a loading dialog covers it, or isn't needed any more. */
 export function holdTaps(dialog: object): void {
-  comingOverlays.add(dialog);
   holding.add(dialog);
-  document.body.append(shield);
+  cover('none');
 }
 
 /** @param isDone Whether the work has ended. If that was fast, a second tap of impatient fingers is still to come. */
 export function allowTaps(dialog: object, isDone = false): void {
-  const rest = isDone && last && holding.has(dialog) ? last.time + HASTE - performance.now() : 0;
-  if (rest > 0) return void setTimeout(() => allowTaps(dialog, true), rest);
-  comingOverlays.delete(dialog);
-  holding.delete(dialog);
-  if (!holding.size) shield.remove();
+  const isHolding = holding.delete(dialog);
+  if (holding.size) return;
+  if (isDone && last) catchSecond(last);
+  else if (isHolding) shield.remove();
 }
+
+/** Keeps taps off the place of the last one until they can be meant. Those elsewhere count. */
+function catchSecond(tap: Tap): void {
+  if (holding.size || tap !== last) return;
+  const rest = endOfHaste(tap, lastChange) - performance.now();
+  if (rest <= 0) return shield.remove();
+  cover(`circle(${REACH}px at ${tap.x}px ${tap.y}px)`);
+  setTimeout(() => catchSecond(tap), rest);
+}
+
+const endOfHaste = (tap: Tap, change: number): number => Math.max(tap.time + HASTE, change + REACTION);
 
 /** The button, link or row that is pressed by a tap on something in it, such as its icon. */
 export const controlOf = (target: Element): Element => target.closest(CONTROLS) ?? target;
@@ -75,9 +89,10 @@ export const controlOf = (target: Element): Element => target.closest(CONTROLS) 
  * @param change When a dialog last began to open or to close.
  */
 export function isRepeated(tap: Tap, before: Tap, change: number): boolean {
-  if (comingOverlays.size && controlOf(tap.target) === controlOf(before.target)) return true;
+  const isAwaited = comingOverlays.size || shield.isConnected;
+  if (isAwaited && controlOf(tap.target) === controlOf(before.target)) return true;
   if (tap.overlay === before.overlay || Math.hypot(tap.x - before.x, tap.y - before.y) > REACH) return false;
-  return tap.time < Math.max(before.time + HASTE, change + REACTION);
+  return tap.time < endOfHaste(before, change);
 }
 
 for (const kind of ['ActionSheet', 'Alert', 'Loading', 'Modal', 'Popover']) {
@@ -109,6 +124,7 @@ document.addEventListener(
       return;
     }
     last = tap;
+    if (!holding.size) shield.remove();
   },
   true,
 );
