@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreFilepool } from '@/core/services/filepool';
 import { type PoolTest, usePool } from '@/core/services/filepool/testing';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { localUrls } from '@/device';
 import { playConnection } from '@/testing/demo-site';
@@ -107,6 +108,13 @@ it('leaves addresses alone that are no files of the site', async () => {
     page,
   );
   expect([find('a').getAttribute('href'), find('a + a').getAttribute('href'), loads]).toEqual([page, '#top', ['data']]);
+});
+
+it('gives no link an address that others must not get', async () => {
+  const pool = await usePool();
+  const url = pool.addFile('a.pdf');
+  const { find } = await show('<a core-external-content [href]="url">a</a>', url);
+  expect(find('a').getAttribute('href')).toBe(CoreUrlUtils.unfixPluginfileURL(url));
 });
 
 it("replaces the addresses in any element's own style", async () => {

@@ -167,6 +167,8 @@ export class CoreExternalContentDirective implements AfterViewInit, OnChanges, O
   private async showFile(attribute: AddressAttribute, url: string, address: string, site: CoreSite): Promise<void> {
     if (!CoreUrlUtils.isLocalFileUrl(address) && !address.includes('#') && this.tag !== 'A') address += EMBEDDED_ANCHOR;
     const withoutSecrets = (text: string): string => CoreUrlUtils.unfixPluginfileURL(text, site.getURL());
+    // A link loads nothing by itself. Browsers show its address, and people copy it and send it to others.
+    if (this.tag === 'A') address = withoutSecrets(address);
     this.logger.debug(`Using URL ${withoutSecrets(address)} for ${withoutSecrets(url)}`);
     if (!this.sourceCopy) this.element.setAttribute(`data-original-${attribute}`, url);
     await this.show(attribute, address);
