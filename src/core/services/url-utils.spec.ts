@@ -31,11 +31,18 @@ it.each<[url: string, accessKey: string | undefined, fixed: string]>([
 });
 
 it('takes all secrets out of the address of a file', () => {
-  const urls = [WITH_KEY, `${WITH_TOKEN}?token=t1`, `${WITH_TOKEN}?token=t1&preview=1#x`, `${PLAIN}?token=t1`];
+  const urls = [
+    WITH_KEY,
+    `${WITH_TOKEN}?token=t1`,
+    `${WITH_TOKEN}?token=t1&preview=1#x`,
+    `${PLAIN}?token=t1`,
+    CoreUrlUtils.fixPluginfileURL(`${PLAIN}?token=a&token=b`, 't1', SITE),
+  ];
   expect(urls.map((url) => CoreUrlUtils.unfixPluginfileURL(url, SITE))).toEqual([
     PLAIN,
     PLAIN,
     `${PLAIN}?preview=1#x`,
+    PLAIN,
     PLAIN,
   ]);
 });

@@ -160,7 +160,7 @@ export class CoreUrlUtilsProvider {
     if (siteUrl && !url.startsWith(addEndingSlash(siteUrl))) return url;
     const plain = url.replace(KEY_PATTERN, FILE_PATH).replace(TOKEN_FILE_PATH, FILE_PATH);
     if (!plain.includes(FILE_PATH)) return url;
-    return plain.replace(/([?&])token=[^&#]*&?/, '$1').replace(/[?&](?=#|$)/, '');
+    return plain.replace(/([?&])(?:token=[^&#]*(?:&|(?=#|$)))+/g, '$1').replace(/[?&](?=#|$)/, '');
   }
 
   /** Whether a file can be opened with the user's access key. */
