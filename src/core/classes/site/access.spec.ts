@@ -1,8 +1,10 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreSites } from '@/core/services/sites';
 import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
+import { CoreUtilsProvider } from '@/core/services/utils';
 import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreSiteAutoLogin } from './auto-login';
 import { CoreSite } from './site';
@@ -122,6 +124,13 @@ describe('a file of the site', () => {
   it('opens with the access key, or with the token where keys do not work', async () => {
     expect(await opens()).toBe(true);
     expect(site.fixPluginfileURL(file())).toContain('/tokenpluginfile.php/');
+  });
+
+  it('opens in a browser without the key, which others could read there', async () => {
+    const opened = vi.spyOn(TestBed.inject(CoreUtilsProvider), 'openInBrowser').mockResolvedValue();
+    site.setPrivateToken('');
+    await site.openInBrowserWithAutoLogin(await site.checkAndFixPluginfileURL(file()));
+    expect(opened).toHaveBeenCalledWith(file(), { originalUrl: file() });
   });
 
   it('opens with the token where keys do not work', async () => {

@@ -1,6 +1,7 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreBrowserPlace, CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -69,8 +70,10 @@ export class CoreSiteAutoLogin {
     options: CoreSiteOpenOptions = {},
     alertMessage?: string,
   ): Promise<InAppBrowserWindow | void> {
-    const autoLoginUrl = await this.getUrl(url, true, inApp ? 'frame' : 'browser');
-    const openOptions = { ...options, originalUrl: url };
+    // The address may have a key that opens the file without a login. The browser would show it, and keep it in its history.
+    const originalUrl = CoreUrlUtils.unfixPluginfileURL(url, this.site.getURL());
+    const autoLoginUrl = await this.getUrl(originalUrl, true, inApp ? 'frame' : 'browser');
+    const openOptions = { ...options, originalUrl };
     if (alertMessage) {
       const alert = await CoreDomUtils.showAlert(
         Translate.instant('core.notice'),
