@@ -79,6 +79,20 @@ beforeEach(async () => {
 });
 
 describe('writing', () => {
+  it('what is dragged into the text loses what belongs to its old place', async () => {
+    await open(withText('<p>before</p>'));
+    await press('!');
+    const dataTransfer = new DataTransfer();
+    dataTransfer.setData(
+      'text/html',
+      '<style>p {}</style><a style="color: red" href="https://a.example/tokenpluginfile.php/key/5/b.pdf">B</a>',
+    );
+    const { left: clientX, bottom } = area().querySelector('p')!.getBoundingClientRect();
+    const init = { bubbles: true, cancelable: true, dataTransfer, clientX, clientY: bottom - 3 };
+    area().querySelector('p')!.dispatchEvent(new DragEvent('drop', init));
+    await expect.poll(text).toBe('<p><a href="https://a.example/pluginfile.php/5/b.pdf">B</a>before!</p>');
+  });
+
   it.each<[string, string, string, string | null]>([
     [
       'a bold word',

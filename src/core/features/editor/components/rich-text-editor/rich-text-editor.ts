@@ -70,6 +70,8 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   /** Whether the text has loaded, so that it can be edited. */
   isReady = false;
   isEmpty = true;
+  /** Whether a part of this text is being dragged. */
+  isMoving = false;
   isPhone = CoreScreen.isMobile;
   toolbarHidden = this.isPhone;
   /** The formats at the position of the caret, by the names of their elements. */
@@ -149,17 +151,16 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
 
   /** Pasted text loses its styles. Pictures can't be pasted, as they belong in the attachments. */
   onPaste(event: ClipboardEvent): void {
-    const { clipboardData } = event;
-    const html = clipboardData?.getData('text/html');
-    const isPicture =
-      !clipboardData?.getData('text/plain') &&
-      Array.from(clipboardData?.files ?? []).some(({ type }) => type.startsWith('image/'));
-    if (!html && !isPicture) return;
+    this.insert(event, event.clipboardData);
+  }
 
-    event.preventDefault();
-    const pasted = cleanPasted(html ?? '');
-    if (pasted.html) document.execCommand('insertHTML', false, pasted.html);
-    if (isPicture || pasted.hasLostPictures) this.showMessage('core.editor.picturenotpasted', PASTE_MESSAGE_TIME);
+  /** What is dragged into the text counts as pasted. Within the text, the web view moves it by itself. */
+  onDrop(event: DragEvent): void {
+    const { isMoving } = this;
+    this.isMoving = false;
+    const place = document.caretRangeFromPoint?.(event.clientX, event.clientY);
+    if (isMoving || !place || !this.area.nativeElement.contains(place.startContainer)) return;
+    this.insert(event, event.dataTransfer, place);
   }
 
   executeCommand({ command, parameter }: EditorCommand): void {
@@ -222,6 +223,23 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
     // after this, it is known which element gets the focus
     await CoreUtils.nextTick();
     if (!this.element.contains(document.activeElement)) this.hideToolbar();
+  }
+
+  /** @param place Where to insert the text; by default, at the caret. */
+  private insert(event: Event, data: DataTransfer | null, place?: Range): void {
+    const html = data?.getData('text/html');
+    const isPicture =
+      !data?.getData('text/plain') && Array.from(data?.files ?? []).some(({ type }) => type.startsWith('image/'));
+    if (!html && !isPicture) return;
+
+    event.preventDefault();
+    if (place) {
+      this.area.nativeElement.focus();
+      document.getSelection()?.collapse(place.startContainer, place.startOffset);
+    }
+    const pasted = cleanPasted(html ?? '');
+    if (pasted.html) document.execCommand('insertHTML', false, pasted.html);
+    if (isPicture || pasted.hasLostPictures) this.showMessage('core.editor.picturenotpasted', PASTE_MESSAGE_TIME);
   }
 
   /** The HTML; null when there is no text. */
