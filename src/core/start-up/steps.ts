@@ -10,6 +10,7 @@ import { initializeUserAgent } from './initialize-user-agent';
 import { injectIOSScripts } from './inject-ios-scripts';
 import { keepFocus } from './keep-focus';
 import { keepPageBehindDialogs } from './keep-page-behind-dialogs';
+import { keepSecrets } from './keep-secrets';
 import { nameApp } from './name-app';
 import { offerNewVersion } from './offer-new-version';
 import { overrideWindowOpen } from './override-window-open';
@@ -37,6 +38,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   injectIOSScripts,
   keepFocus,
   keepPageBehindDialogs,
+  keepSecrets,
   nameApp,
   offerNewVersion,
   overrideWindowOpen,

@@ -3,6 +3,7 @@ import { CorePath } from '@/core/singletons/path';
 import { CoreUrl } from '@/core/singletons/url';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
+import { rememberSecret } from '@/core/services/url-utils/secrets';
 import type { CoreSiteConfig, CoreSiteInfo, CoreSiteInfoFunction } from './types';
 import { majorAndMinor, nextReleaseNumber, releaseNumber, versionIsAtLeast } from './versions';
 
@@ -28,6 +29,7 @@ export abstract class CoreSiteAccount {
     public loggedOut = false,
   ) {
     this.siteUrl = CoreUrlUtils.removeUrlParams(siteUrl);
+    rememberSecret(token);
     this.config = config;
     if (info) this.setInfo(info);
     this.offlineDisabled = this.isFeatureDisabled(OFFLINE_FEATURE);
@@ -49,6 +51,7 @@ export abstract class CoreSiteAccount {
 
   setToken(token: string): void {
     this.token = token;
+    rememberSecret(token);
   }
 
   /** The token with which pages of the site open in a browser without a password. */
@@ -98,6 +101,7 @@ export abstract class CoreSiteAccount {
 
   setInfo(info?: CoreSiteInfo): void {
     this.infos = info;
+    rememberSecret(info?.userprivateaccesskey);
     if (!info?.functions) return;
     const byName = Object.create(null) as Record<string, CoreSiteInfoFunction>;
     for (const wsFunction of info.functions) byName[wsFunction.name] = wsFunction;

@@ -1,0 +1,48 @@
+import { afterEach, expect, it } from 'vitest';
+import { CoreSite } from '@/core/classes/site/site';
+import type { CoreSiteInfo } from '@/core/classes/site/types';
+import { CoreWS } from '@/core/services/ws';
+import { keepSecrets } from './keep-secrets';
+
+const URL = 'https://a.example/pluginfile.php/5/a.png';
+const TEXT = `<p>See <img src="${URL}" alt="x"><a href="${URL}?preview=1">this</a></p>`;
+const page = document.createElement('div');
+
+afterEach(() => page.remove());
+
+it.each([
+  ['a token', undefined],
+  ['an access key', 'key-of-aino'],
+])('what is copied, dragged or sent has no address with %s', (_, userprivateaccesskey) => {
+  keepSecrets();
+  const site = new CoreSite('1', 'https://a.example', 'token-of-aino', { userprivateaccesskey } as CoreSiteInfo);
+  const shown = TEXT.replace(/https:[^"]*/g, (url) => site.fixPluginfileURL(url).replace(/&/g, '&amp;'));
+  expect(shown).toContain('of-aino');
+  page.innerHTML = shown;
+  document.body.append(page);
+  document.getSelection()!.selectAllChildren(page);
+
+  const taken = ['copy', 'dragstart'].map((type) => {
+    const data = new DataTransfer();
+    if (type === 'dragstart') data.setData('text/html', shown);
+    const init = { bubbles: true, cancelable: true };
+    page.dispatchEvent(
+      type === 'copy'
+        ? new ClipboardEvent(type, { ...init, clipboardData: data })
+        : new DragEvent(type, { ...init, dataTransfer: data }),
+    );
+    return data.getData('text/html');
+  });
+  expect(taken).toEqual([TEXT, TEXT]);
+  expect(JSON.stringify(CoreWS.convertValuesToString({ posts: [{ message: shown }] }))).not.toContain('of-aino');
+});
+
+it('browsers copy all other texts by themselves', () => {
+  keepSecrets();
+  page.innerHTML = TEXT;
+  document.body.append(page);
+  document.getSelection()!.selectAllChildren(page);
+  const event = new ClipboardEvent('copy', { bubbles: true, cancelable: true, clipboardData: new DataTransfer() });
+  page.dispatchEvent(event);
+  expect(event.defaultPrevented).toBe(false);
+});
