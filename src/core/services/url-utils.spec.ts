@@ -18,14 +18,18 @@ it.each<[url: string, accessKey: string | undefined, fixed: string]>([
     'https://school.example/learning/pluginfile.php/5/a.png',
   ],
   [`${SITE}/course/view.php?id=2`, 'key1', `${SITE}/course/view.php?id=2`],
-  ...['../../../~mallory/a.png?file=1', '..\\..\\%2E%2e/~mallory/a.png?file=1'].map(
-    (path): [string, string, string] => [
-      // "../" in this path leads to another site on the same server
-      `${SITE}/pluginfile.php/${path}`,
-      'key1',
-      `${SITE}/pluginfile.php/${path}`,
-    ],
-  ),
+  ...[
+    '../../../~mallory/a.png?file=1',
+    '..\\..\\%2E%2e/~mallory/a.png?file=1',
+    ...['%2f..%2f', '%252F%252e.%252F', '/%252%65%25%32%65/', '/..;/', '/.%2525252525252e/'].map(
+      (parent) => `5${parent}~mallory/a.png`,
+    ),
+  ].map((path): [string, string, string] => [
+    // "../" in this path leads to another site on the same server
+    `${SITE}/pluginfile.php/${path}`,
+    'key1',
+    `${SITE}/pluginfile.php/${path}`,
+  ]),
 ])('opens %s without a session', (url, accessKey, fixed) => {
   expect(CoreUrlUtils.fixPluginfileURL(url, 't1', SITE, accessKey)).toBe(fixed);
 });

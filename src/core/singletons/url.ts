@@ -20,12 +20,10 @@ const PROTOCOL = /(?:([a-z][a-z\d+.-]*):)?/;
 const HOST = /(?:([^/?#]*)@)?([^/?#:]*|\[[^\]]*\])(?::(\d*))?(?=[/?#]|$)/;
 const URL_PATTERN = new RegExp(`^${PROTOCOL.source}(?://${HOST.source})?([^?#]*)(?:\\?([^#]*))?(?:#(.*))?$`, 'i');
 
-const SLASH = /[/\\]|%(?:25)*(?:2f|5c)/.source;
-/**
- * "../" with encoded characters. Servers decode a path before they follow it, and some do so twice. Some also ignore the
- * rest of a folder's name after ";" or a null character.
- */
-const ENCODED_PARENT = new RegExp(`(?:${SLASH})(?:\\.|%(?:25)*2e){2}(?:${SLASH}|;|%(?:25)*(?:3b|00)|$)`, 'i');
+/** "../" in a decoded path. Some servers ignore the rest of a folder's name after ";" or a null character. */
+const PARENT = /[/\\]\.\.(?:[/\\;\0]|$)/;
+/** More often than any server decodes a path. */
+const MAX_DECODINGS = 5;
 
 // Paths of pages of a site. If a user enters the address of such a page, the site's own address is the part before it.
 const SITE_PAGES = [
@@ -69,7 +67,7 @@ export class CoreUrl {
   static followParents(url: string): string | undefined {
     if (!URL.canParse(url)) return undefined;
     const { href, pathname } = new URL(url);
-    return ENCODED_PARENT.test(pathname) ? undefined : href;
+    return mayLeadToParent(pathname) ? undefined : href;
   }
 
   /**
@@ -159,4 +157,15 @@ export class CoreUrl {
     const hash = key ?? param;
     return id && `https://player.vimeo.com/video/${id}?dnt=1${hash ? `&h=${hash}` : ''}`;
   };
+}
+
+/** Servers decode a path before they follow it, and some do so twice. */
+function mayLeadToParent(path: string): boolean {
+  for (let count = 0; count < MAX_DECODINGS; count++) {
+    const decoded = path.replace(/%([\da-f]{2})/gi, (_, code: string) => String.fromCharCode(parseInt(code, 16)));
+    if (PARENT.test(decoded)) return true;
+    if (decoded === path) return false;
+    path = decoded;
+  }
+  return true;
 }
