@@ -25,6 +25,8 @@ export function keepSecrets(): void {
 function copy(event: ClipboardEvent): void {
   const selection = document.getSelection();
   if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount) return;
+  // fields have a selection of their own, and some browsers keep that of the page meanwhile
+  if (event.target instanceof Element && event.target.matches('input, textarea')) return;
   const copied = document.createElement('div');
   copied.append(selection.getRangeAt(0).cloneContents());
   const html = copied.innerHTML;
