@@ -123,10 +123,17 @@ it('a grade is sent once, however often one taps', async () => {
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
 });
 
-it('a grade that was given up is gone when the teacher comes back to the page', async () => {
+it.each([
+  ['phone', 412],
+  ['tablet', 1024],
+])('a grade that was given up is gone when the teacher comes back to the page on a %s', async (_, width) => {
+  onTestFinished(() => page.viewport(412, 839));
+  CoreScreen.watchViewport();
+  await page.viewport(width, 839);
   await logIn(demoSite, 'teacher');
+  await open(`${Assignments.ESSAY}/submission`, { groupId: 0 });
   await typeGrade();
-  const leaving = open(`${Assignments.ESSAY}`);
+  const leaving = open(`${Assignments.TEXT}`);
   (await findByText('ion-alert button', 'OK')).click();
   await leaving;
   await CoreNavigator.back();

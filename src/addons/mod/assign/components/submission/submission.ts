@@ -87,8 +87,6 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   private plugins?: QueryList<AddonModAssignSubmissionPluginComponent>;
 
   private isDestroyed = false;
-  /** Whether the teacher has left with changes that he has given up. */
-  private isGivenUp = false;
   private loads = 0;
   private readonly syncObserver = CoreEvents.onMultiple(
     [ADDON_MOD_ASSIGN_AUTO_SYNCED, ADDON_MOD_ASSIGN_MANUAL_SYNCED],
@@ -133,11 +131,6 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
   /** To be called when the page has been entered. */
   ionViewDidEnter(): void {
     this.tabs?.ionViewDidEnter();
-    if (!this.isGivenUp) return;
-    // the page was only hidden, for example by another tab of the app
-    this.isGivenUp = false;
-    this.loaded = false;
-    void this.loadData();
   }
 
   /** To be called when the page has been left. */
@@ -190,7 +183,9 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
     if (await this.hasDataToSave()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
       await this.grade?.discardDrafts();
-      this.isGivenUp = true;
+      // Another tab of the app may only hide the page. A page beside a list doesn't hear when it is back.
+      this.loaded = false;
+      void this.loadData();
     }
     return true;
   }
