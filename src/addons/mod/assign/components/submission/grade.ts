@@ -1,3 +1,4 @@
+import { isSameVersion } from '@/core/classes/arrived';
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreUserProfile } from '@/core/features/user/types';
 import { CoreUtils } from '@/core/services/utils';
@@ -9,6 +10,7 @@ import {
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
+import { AddonModAssignOffline } from '../../services/assign-offline';
 import type {
   AddonModAssignAssign,
   AddonModAssignFeedback,
@@ -73,9 +75,10 @@ export class AddonModAssignGrade {
     const { assign, form, feedback, submission, userId } = this;
     if (!form?.canSave) return false;
     if ((isSaving && form.hasOfflineGrade) || form.hasChanged) return true;
-    return (
-      !!feedback &&
-      CoreUtils.ignoreErrors(AddonModAssignHelper.hasFeedbackDataChanged(assign, submission, feedback, userId), false)
+    if (!feedback || (await this.isFeedbackStored())) return false;
+    return CoreUtils.ignoreErrors(
+      AddonModAssignHelper.hasFeedbackDataChanged(assign, submission, feedback, userId),
+      false,
     );
   }
 
@@ -107,6 +110,12 @@ export class AddonModAssignGrade {
 
   async discardDrafts(): Promise<void> {
     if (this.feedback) await AddonModAssignHelper.discardFeedbackPluginData(this.assign.id, this.userId, this.feedback);
+  }
+
+  /** Whether the feedback waits on the device as it is, so that leaving the page loses none of it. */
+  private async isFeedbackStored(): Promise<boolean> {
+    const stored = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(this.assign.id, this.userId));
+    return !!stored && isSameVersion(stored.plugindata, await this.getPluginData());
   }
 
   /** Adds the texts and fields that only teachers see. */

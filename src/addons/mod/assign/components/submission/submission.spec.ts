@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignOffline } from '../../services/assign-offline';
+import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
 import { Assignments, PRACTICE, useAssignments } from '../../testing';
 import type {
   AddonModAssignAssign,
@@ -194,5 +195,14 @@ describe('the form for a grade', () => {
       await grade.hasDataToSave(true),
       await grade.getPluginData(),
     ]).toEqual([shown, points, 'addon.mod_assign.gradenotsynced', true, comment]);
+
+    // it is only lost once it has changed
+    expect(await grade.hasDataToSave()).toBe(false);
+    const [plugin] = grade.feedback!.plugins!;
+    await AddonModAssignFeedbackDelegate.saveFeedbackDraft(id, demoSite.user('chiara').id, plugin, {
+      text: 'Better',
+      format: 1,
+    });
+    expect(await grade.hasDataToSave()).toBe(true);
   });
 });
