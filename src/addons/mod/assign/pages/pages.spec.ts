@@ -100,6 +100,29 @@ it('who misses a part of the form learns why nothing is saved, and keeps the res
   await find('page-addon-mod-assign-edit [contenteditable]');
 });
 
+it('who looks at another page while he edits keeps the files that he has handed in', async () => {
+  await logIn(demoSite, 'bilal');
+  await open(`${Assignments.ESSAY}/edit`);
+  const area = await find('page-addon-mod-assign-edit [contenteditable]');
+  await findByText(
+    'page-addon-mod-assign-edit core-attachments .file-name, core-attachments h2, core-attachments p',
+    'My bridge.pdf',
+  );
+  await open(`${Assignments.TEXT}`);
+  await CoreNavigator.back();
+  area.innerHTML = '<p>Bridges</p>';
+  area.dispatchEvent(new Event('input', { bubbles: true }));
+  (await findByText('page-addon-mod-assign-edit ion-button', 'Save')).click();
+  (await findByText('ion-alert button', 'OK')).click();
+  const sent = await vi.waitFor(
+    () =>
+      demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ??
+      expect.fail('Nothing was saved'),
+    PATIENCE,
+  );
+  expect(Object.keys(sent.params['plugindata'] as object)).toEqual(['onlinetext_editor']);
+});
+
 /** Opens the work of a student and types a grade. Answers the button that saves it. */
 async function typeGrade(): Promise<HTMLElement> {
   await open(`${Assignments.ESSAY}/submission/${demoSite.user('chiara').id}`, { groupId: 0 });

@@ -107,7 +107,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     if (this.forceLeave) return true;
     if (await this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
 
-    this.clearTmpData();
+    // the user may come back to the form, as another tab of the app only hides it
+    this.destroyRef.onDestroy(() => this.clearTmpData());
     CoreForms.triggerFormCancelledEvent(this.form?.nativeElement, this.siteId);
     return true;
   }

@@ -1,6 +1,5 @@
 import { Component, type OnInit } from '@angular/core';
 import type { CoreFileEntry } from '@/core/services/file-helper';
-import { CoreFileSession } from '@/core/services/file-session';
 import { AddonModAssignSubmissionPluginBaseComponent } from '../../classes/submission-plugin';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
 import { getSubmissionPluginAttachments } from '../../services/assign/states';
@@ -42,9 +41,9 @@ export class AddonModAssignSubmissionFileComponent
         : getSubmissionPluginAttachments(plugin);
     } finally {
       this.files = files;
-      // Only an edit may set the files of the session: the page below also shows the submission, and may load it again
+      // Only an edit may set the files of the form: the page below also shows the submission, and may load it again
       // at any moment.
-      if (this.edit) CoreFileSession.setFiles(this.component, assign.id, files);
+      if (this.edit) AddonModAssignSubmissionFileHandler.setEditedFiles(assign, files);
     }
   }
 }

@@ -20,6 +20,12 @@ import type {
   AddonModAssignSubmission,
 } from '../../types';
 
+/**
+ * The files in a form, by the record of the assignment. Each form loads its own record, so forms in different tabs of the
+ * app don't share these lists.
+ */
+const lists = new WeakMap<AddonModAssignAssign, CoreFileEntry[]>();
+
 /** Files that people hand in. While somebody edits, the list of them is in the file session. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignSubmissionFileHandlerService implements AddonModAssignSubmissionHandler {
@@ -217,8 +223,14 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
     return CoreFileUploader.getStoredFilesFromOfflineFilesObject(stored, folder);
   }
 
-  private getEditedFiles({ id }: AddonModAssignAssign): CoreFileEntry[] {
-    return CoreFileSession.getFiles(ADDON_MOD_ASSIGN_COMPONENT, id);
+  /** @param assign The record that the form has loaded. */
+  setEditedFiles(assign: AddonModAssignAssign, files: CoreFileEntry[]): void {
+    lists.set(assign, files);
+    CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, files);
+  }
+
+  private getEditedFiles(assign: AddonModAssignAssign): CoreFileEntry[] {
+    return lists.get(assign) ?? CoreFileSession.getFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id);
   }
 
   private getOffline(
