@@ -127,7 +127,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     if (AddonModDataHelper.hasEditDataChanged(editForm.value, shownFields, originalData) || this.hasGroupChanged()) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
-    this.clearTmpFiles();
+    // the user may come back to the form, as another tab of the app only hides it
+    this.destroyRef.onDestroy(() => this.clearTmpFiles());
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
   }

@@ -202,7 +202,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
 
   async canLeave(): Promise<boolean> {
     if (this.form.hasChanged) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
-    CoreFileUploader.clearTmpFiles(this.form.data.files);
+    // the user may come back to the form, as another tab of the app only hides it
+    this.destroyRef.onDestroy(() => CoreFileUploader.clearTmpFiles(this.form.data.files));
     this.leavingPage = true;
     return true;
   }
@@ -250,7 +251,6 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   }
 
   async goBack(): Promise<void> {
-    if (this.leavingPage) return;
     await (this.splitView?.outletActivated ? CoreNavigator.navigate('../') : CoreNavigator.back());
   }
 

@@ -176,7 +176,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     if (AddonModForumHelper.hasPostDataChanged(this.newDiscussion, this.originalData)) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
     }
-    CoreFileUploader.clearTmpFiles(this.newDiscussion.files);
+    // the user may come back to the form, as another tab of the app only hides it
+    this.destroyRef.onDestroy(() => CoreFileUploader.clearTmpFiles(this.newDiscussion.files));
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
     return true;
   }

@@ -135,7 +135,8 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
   async canLeave(): Promise<boolean> {
     if (this.saved) return true;
     if (this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
-    CoreFileUploader.clearTmpFiles(this.data.attachments);
+    // the user may come back to the form, as another tab of the app only hides it
+    this.destroyRef.onDestroy(() => CoreFileUploader.clearTmpFiles(this.data.attachments));
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
     return true;
   }

@@ -107,7 +107,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     if (this.forceLeave) return true;
     if (this.hasDataChanged()) await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
 
-    CoreFileUploader.clearTmpFiles(this.attachments);
+    // the user may come back to the form, as another tab of the app only hides it
+    this.destroyRef.onDestroy(() => CoreFileUploader.clearTmpFiles(this.attachments));
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, this.siteId);
     return true;
   }
