@@ -13,7 +13,12 @@ it('the way back closes what lies over a page, one after the other, and only the
   history.pushState(null, '', '#item');
   const alert = await AlertController.create({ animated: true });
   await alert.present();
-  document.addEventListener('backbutton', () => void alert.dismiss(), { once: true });
+  let answeredAt = '';
+  const answer = (): void => {
+    answeredAt = location.hash;
+    void alert.dismiss();
+  };
+  document.addEventListener('backbutton', answer, { once: true });
   const camera = new DeviceScreen({ title: 'Camera' });
 
   // who goes back while the dialog is still fading out means the page
@@ -23,6 +28,8 @@ it('the way back closes what lies over a page, one after the other, and only the
     await vi.waitFor(() => expect(location.hash).toBe('#item'));
   }
   expect(router).not.toHaveBeenCalled();
+  // the answer to a question can replace the address, so it must not be that of the page before
+  expect(answeredAt).toBe('#item');
 
   history.back();
   await vi.waitFor(() => expect(router).toHaveBeenCalledOnce());

@@ -6,20 +6,24 @@ import { openScreens } from '@/device/screens/screen';
  * The app itself never goes back in the browser's history, so this is always the user.
  */
 export function keepPageBehindDialogs(): void {
-  let isReturning = false;
+  let close: (() => void) | undefined;
   window.addEventListener(
     'popstate',
     (event) => {
       const screen = [...openScreens].at(-1);
-      if (!isReturning && !screen && !canCloseOverlay()) return;
+      const returned = close;
+      if (!returned && !screen && !canCloseOverlay()) return;
       // the router must not hear of it
       event.stopImmediatePropagation();
-      isReturning = !isReturning;
-      if (!isReturning) return;
+      if (returned) {
+        close = undefined;
+        // only now, as the answer to a question can change the address, which was that of another page before
+        returned();
+        return;
+      }
+      close = () => (screen ? screen.close() : void document.dispatchEvent(new Event('backbutton')));
       // the browser has gone back already, and can't be kept from it
       history.forward();
-      if (screen) screen.close();
-      else document.dispatchEvent(new Event('backbutton'));
     },
     true,
   );
