@@ -28,7 +28,17 @@ test('somebody reads a discussion, answers it without a connection, and the site
 
   await openForum(page, 'Bridges we know');
   await openDiscussion(page, 'Bridge number 3');
-  await postOf(page, 'never looked up').getByRole('button', { name: 'Reply' }).tap();
+  const reply = postOf(page, 'never looked up').getByRole('button', { name: 'Reply' });
+  await reply.tap();
+  await write(page, 'Never mind.');
+  // who first stays, and then leaves after all, is one page further back
+  for (const answer of ['Cancel', 'OK']) {
+    await page.evaluate(() => history.back());
+    await page.getByRole('alertdialog').getByRole('button', { name: answer }).tap();
+    await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  }
+  await openDiscussion(page, 'Bridge number 3');
+  await reply.tap();
   await write(page, 'Written in a tunnel.');
   await waitForStoredApp(page);
   await context.setOffline(true);

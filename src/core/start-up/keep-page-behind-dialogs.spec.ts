@@ -13,12 +13,12 @@ it('the way back closes what lies over a page, one after the other, and only the
   history.pushState(null, '', '#item');
   const alert = await AlertController.create({ animated: true });
   await alert.present();
-  let answeredAt = '';
-  const answer = (): void => {
-    answeredAt = location.hash;
+  const backButton = vi.fn(() => {
+    // the question whether to leave a page changes the history when it closes, so that must be in order before
+    expect(location.hash).toBe('#item');
     void alert.dismiss();
-  };
-  document.addEventListener('backbutton', answer, { once: true });
+  });
+  document.addEventListener('backbutton', backButton, { once: true });
   const camera = new DeviceScreen({ title: 'Camera' });
 
   // who goes back while the dialog is still fading out means the page
@@ -28,8 +28,6 @@ it('the way back closes what lies over a page, one after the other, and only the
     await vi.waitFor(() => expect(location.hash).toBe('#item'));
   }
   expect(router).not.toHaveBeenCalled();
-  // the answer to a question can replace the address, so it must not be that of the page before
-  expect(answeredAt).toBe('#item');
 
   history.back();
   await vi.waitFor(() => expect(router).toHaveBeenCalledOnce());

@@ -3,27 +3,23 @@ import { openScreens } from '@/device/screens/screen';
 
 /**
  * Has the browser's way back close what lies over the page, as the back button of phones does, and not change the page.
- * The app itself never goes back in the browser's history, so this is always the user.
+ * The app itself only moves in the browser's history after somebody has chosen to stay, when nothing is open any more.
  */
 export function keepPageBehindDialogs(): void {
-  let close: (() => void) | undefined;
+  let isReturning = false;
   window.addEventListener(
     'popstate',
     (event) => {
-      const screen = [...openScreens].at(-1);
-      const returned = close;
-      if (!returned && !screen && !canCloseOverlay()) return;
+      if (!isReturning && !openScreens.size && !canCloseOverlay()) return;
       // the router must not hear of it
       event.stopImmediatePropagation();
-      if (returned) {
-        close = undefined;
-        // only now, as the answer to a question can change the address, which was that of another page before
-        returned();
-        return;
-      }
-      close = () => (screen ? screen.close() : void document.dispatchEvent(new Event('backbutton')));
+      isReturning = !isReturning;
       // the browser has gone back already, and can't be kept from it
-      history.forward();
+      if (isReturning) return history.forward();
+      // only now, as the question whether to leave a page changes the history itself when it closes
+      const screen = [...openScreens].at(-1);
+      if (screen) screen.close();
+      else if (canCloseOverlay()) document.dispatchEvent(new Event('backbutton'));
     },
     true,
   );
