@@ -4,7 +4,8 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { CoreSites } from '@/core/services/sites';
 import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreSitesReadingStrategy } from '@/core/services/sites/reading-strategy';
-import { CoreUtilsProvider } from '@/core/services/utils';
+import { CoreUtils, CoreUtilsProvider } from '@/core/services/utils';
+import { SYSTEM_BROWSER } from '@/device';
 import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreSiteAutoLogin } from './auto-login';
 import { CoreSite } from './site';
@@ -52,9 +53,9 @@ it('reads the settings of a site as text', async () => {
   await expect(site.getConfig('none')).rejects.toThrow('Site config not found: none');
 });
 
-describe('a page of the site', () => {
-  const page = (): string => `${demoSite.url}/course/view.php?id=2`;
+const page = (): string => `${demoSite.url}/course/view.php?id=2`;
 
+describe('a page of the site', () => {
   it('opens without a password, once in a while', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const address = new URL(await site.getAutoLoginUrl(page(), false));
@@ -132,6 +133,27 @@ describe('a file of the site', () => {
     await site.openInBrowserWithAutoLogin(await site.checkAndFixPluginfileURL(file()));
     expect(opened).toHaveBeenCalledWith(file(), { originalUrl: file() });
   });
+
+  it.each(['openOnlineFile', 'openInBrowser'] as const)(
+    'opens outside of the app with a login, and with the key only if there is none (%s)',
+    async (open) => {
+      const opened = vi.spyOn(TestBed.inject(SYSTEM_BROWSER), 'open').mockResolvedValue();
+      const openOutside = async (url: string): Promise<string> => {
+        await CoreUtils[open](url, { showBrowserWarning: false } as object);
+        return opened.mock.lastCall![0];
+      };
+      const fileWithKey = await site.checkAndFixPluginfileURL(file());
+      const { searchParams } = new URL(await openOutside(fileWithKey));
+      expect(searchParams.get('urltogo')).toBe(file());
+      // it was not used up by asking for the type of the file
+      expect(demoSite.accounts.useAutoLoginKey(searchParams.get('key')!, site.getUserId())).toBeDefined();
+      expect(await openOutside(fileWithKey)).toBe(fileWithKey);
+
+      // the next user is told of the session there
+      await logIn(demoSite, 'teacher');
+      expect(CoreBrowserSessions.mayBeOthers(page(), 'browser')).toBe(true);
+    },
+  );
 
   it('opens with the token where keys do not work', async () => {
     demoSite.accessKeys = false;

@@ -51,6 +51,7 @@ export class CoreUtilsBrowsers {
   async openInBrowser(url: string, options: CoreUtilsOpenInBrowserOptions = {}): Promise<void> {
     const { showBrowserWarning = true, originalUrl = url, forOtherApp } = options;
     if (!forOtherApp && !CoreUrlUtils.isFollowable(url)) return;
+    url = await withoutKey(url);
     // for other addresses, another program opens, which asks before it sends anything
     const isPage = !/^(?:mailto|tel|sms):/i.test(url);
     const questions = [
@@ -119,7 +120,11 @@ export class CoreUtilsBrowsers {
     // if this fails, the viewer may find out the type itself
     const type = await getMimeTypeFromUrl(url).catch(() => undefined);
     if (abort?.aborted) throw new CoreCanceledError();
-    await this.openInViewer(url, type, { tab });
+    // only now, as the question for the type would have used the login up
+    const address = await withoutKey(url);
+    if (abort?.aborted) throw new CoreCanceledError();
+    if (address !== url) CoreBrowserSessions.opened(address, 'browser');
+    await this.openInViewer(address, type, { tab });
   }
 
   /** Whether the user can choose an app when a file opens. */
@@ -192,6 +197,17 @@ export class CoreUtilsBrowsers {
       throw new CoreError(Translate.instant('core.erroropenfilenoapp'));
     }
   }
+}
+
+/**
+ * The address with which a file opens outside of the app. Browsers show it and keep it in their history, so it has the
+ * key to the user's files only if the site doesn't log him in there.
+ */
+async function withoutKey(url: string): Promise<string> {
+  const plainUrl = CoreUrlUtils.unfixPluginfileURL(url);
+  if (plainUrl === url) return url;
+  const loginUrl = (await CoreCurrentSite.get()?.getAutoLoginUrl(plainUrl, false)) ?? plainUrl;
+  return loginUrl === plainUrl ? url : loginUrl;
 }
 
 function warnOfOthersSession(url: string): string {
