@@ -4,6 +4,7 @@ import { whenLoaded } from './idle';
 /** The longest time that `afterFirstContent` waits, in milliseconds. */
 const PATIENCE = 5000;
 
+/** Unset once the content is there. */
 let firstContent: Promise<void> | undefined;
 
 /** Starts to watch for the first page, and does so again after each login. Must be called once, when the app starts. */
@@ -13,7 +14,7 @@ export function watchFirstContent(): void {
 }
 
 function watch(): void {
-  firstContent = new Promise((resolve) => {
+  const content = new Promise<void>((resolve) => {
     const finish = (): void => {
       observer.off();
       clearTimeout(timer);
@@ -28,6 +29,14 @@ function watch(): void {
     });
     const timer = setTimeout(finish, PATIENCE);
   });
+  firstContent = content;
+  void content.then(() => {
+    if (firstContent === content) firstContent = undefined; // else there was a login meanwhile
+  });
+}
+
+export function awaitsFirstContent(): boolean {
+  return !!firstContent;
 }
 
 /**

@@ -130,4 +130,9 @@ it('has the answers for the first page before that asks for them, as long as the
   await site.saveToCache(FUNCTION, { courseid: '1' }, 'new', {});
   expect(await readFirst()).toEqual(['new', 'course 2']);
   await showFirstPage();
+
+  // an account that is opened later has no first page
+  const query = vi.spyOn(site.getDb(), 'getRecordsSql');
+  await site.prepareCache();
+  expect(query).not.toHaveBeenCalledWith(expect.stringContaining('SELECT'));
 });

@@ -1,6 +1,6 @@
 import { CONFIG_TABLE_NAME, WS_CACHE_TABLE_NAME } from '@/core/services/sites/schema';
 import { CoreUtils } from '@/core/services/utils';
-import { afterFirstContent } from '@/core/singletons/first-content';
+import { afterFirstContent, awaitsFirstContent } from '@/core/singletons/first-content';
 import type { CoreSite } from './site';
 import type { CoreSiteWSCacheRecord } from './types';
 
@@ -28,6 +28,7 @@ export class CoreSiteFirstAnswers {
 
   /** Reads what the last start has needed. Never rejects. */
   async load(): Promise<void> {
+    if (!awaitsFirstContent()) return;
     this.asked = new Set();
     // fails if the account is gone by then
     void CoreUtils.ignoreErrors(afterFirstContent().then(() => this.end()));
