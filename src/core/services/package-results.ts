@@ -28,6 +28,11 @@ export class CorePackageResultsService {
   /** The results that are being dealt with, by their ids. */
   private readonly current = new Map<string, Promise<void>>();
   private readonly recoveries = new Map<string, Promise<boolean>>();
+  /**
+   * The packages whose page has not come since the start of the app. That takes long to find out, and people wait for it
+   * when they open an activity, so only the next start tries again.
+   */
+  private readonly missingPages = new Set<string>();
   private readonly logger = CoreLogger.getInstance('CorePackageResultsService');
 
   /**
@@ -92,12 +97,16 @@ export class CorePackageResultsService {
     folder: string,
     restore: (left: Commit[]) => Promise<void>,
   ): Promise<boolean> {
-    let isComplete = true;
+    let isComplete = !this.missingPages.has(folder);
     const note = (error: unknown): void => {
       isComplete = false;
       this.logger.error('Error restoring results that were left', error);
     };
-    await fetchLeftResults(folder, (commit) => this.keep(source, commit)).catch(note);
+    if (isComplete)
+      await fetchLeftResults(folder, (commit) => this.keep(source, commit)).catch((error: unknown) => {
+        this.missingPages.add(folder);
+        note(error);
+      });
     try {
       const left = await this.getLeft(source);
       if (!left.length) return isComplete;
