@@ -267,17 +267,22 @@ test('shows a month without the site, with what waits on the device', async () =
   expect(source.getFilteredEvents(month).map(({ name, offline }) => [name, offline])).toEqual([['Picnic', true]]);
 });
 
-test.each(['none', 'wifi'] as const)(
-  'a day that was never opened shows what the month has of it when there is no line (%s)',
-  async (connection) => {
+test.each([
+  ['no line', 'none', false],
+  ['no line, though the device counts as online', 'wifi', false],
+  ['a site that refuses it', 'wifi', true],
+] as const)(
+  'a day that was never opened shows what the month has of it with %s',
+  async (_title, connection, isRefused) => {
     const { demoSite } = await useSite();
     const { timestart, name } = (await AddonCalendar.getUpcomingEvents()).events[0];
     const day = moment.unix(timestart);
     await AddonCalendar.getMonthlyEvents(day.year(), day.month() + 1);
-    demoSite.offline = true;
+    demoSite.offline = !isRefused;
     playConnection(connection);
     // as the day that is opened, and beside it
     for (const opened of [day, day.clone().subtract(1, 'day')]) {
+      if (isRefused) demoSite.failNext('nopermission', { functionName: 'core_calendar_get_calendar_day_view' });
       const source = new AddonCalendarDaySlidesItemsManagerSource(newCalendarFilter, opened);
       await source.load();
       const { events } = source.getItems()!.find(({ moment: date }) => date.isSame(day, 'day'))!;

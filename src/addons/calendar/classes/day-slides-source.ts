@@ -146,10 +146,8 @@ export class AddonCalendarDaySlidesItemsManagerSource extends CoreSwipeSlidesDyn
     // a slide that has told of a failure shows that it is loading again
     item.hasFailed = false;
     const { events } = await AddonCalendar.getDayEvents(...date).catch(async (error) => {
-      // devices often count as online without a line
-      const known =
-        !CoreUtils.isWebServiceError(error) &&
-        (await CoreUtils.ignoreErrors(AddonCalendar.getStoredDayEvents(...date)));
+      // also with a connection: devices often count as online without a line, and the site may refuse just this day
+      const known = await CoreUtils.ignoreErrors(AddonCalendar.getStoredDayEvents(...date));
       if (known) return known;
       if (!CoreNetwork.isOnline()) return { events: [] };
       item.hasFailed = !item.loaded;
