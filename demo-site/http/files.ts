@@ -68,7 +68,7 @@ function send(
 function breakOff(content: Blob): ReadableStream<Uint8Array> {
   return new ReadableStream({
     async start(controller) {
-      controller.enqueue(new Uint8Array(await content.slice(0, content.size / 2).arrayBuffer()));
+      controller.enqueue(new Uint8Array(await content.slice(0, Math.floor(content.size / 2)).arrayBuffer()));
     },
     pull: (controller) => controller.error(new TypeError('The connection was lost')),
   });

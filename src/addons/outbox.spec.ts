@@ -17,7 +17,7 @@ import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import type { CoreCronHandler } from '@/core/services/cron-delegate';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
-import { useLoggedInSite } from '@/testing/demo-site';
+import { logIn, useLoggedInSite } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
 import { newEventForm, toFormData } from './calendar/classes/event-form';
 import { AddonCalendar } from './calendar/services/calendar';
@@ -328,6 +328,27 @@ test.each(CHANGES.flatMap((change) => [true, false].map((hasArrived) => ({ ...ch
     );
     if (adds) expect(length).toBe(1);
     else expect(length).toBeGreaterThan(0);
+  },
+);
+
+test.each(CHANGES)(
+  'the regular sync sends what waits in the name of who has done it, while somebody else uses the device: $name',
+  async ({ user = 'aino', table, name, make }) => {
+    const { demoSite, site } = await useLoggedInSite(user, { schemas: SCHEMAS });
+    const countWaiting = () => site.getDb().countRecords(table);
+    const answer = demoSite.fetch.bind(demoSite);
+    demoSite.fetch = async (request) => {
+      if (`${request.url} ${await request.clone().text()}`.includes(name)) throw new TypeError('The line is gone');
+      return answer(request);
+    };
+    await make(site);
+    demoSite.fetch = answer;
+    await logIn(demoSite, 'mei');
+    expect(await countWaiting()).toBe(1);
+
+    await Promise.all(HANDLERS.map((handler) => handler.execute()));
+    const senders = demoSite.received.filter((call) => call.name === name).map((call) => call.user);
+    expect([await countWaiting(), senders]).toEqual([0, [user]]);
   },
 );
 
