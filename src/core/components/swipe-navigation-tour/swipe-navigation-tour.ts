@@ -14,6 +14,9 @@ import { CoreUserTours } from '@/core/features/usertours/services/user-tours';
       display: block;
       max-width: 320px;
       padding: 16px;
+      border-radius: var(--core-radius);
+      background: var(--popover-background);
+      color: var(--ion-text-color);
       text-align: center;
     }
     ion-icon {
