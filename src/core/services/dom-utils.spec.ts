@@ -292,3 +292,12 @@ it('shows a toast on the screen, and above the footer, if the page loads again a
   expect(getGap()).toBeLessThan(150);
   footer.remove();
 });
+
+it('does not move a toast any more that was closed while it appeared', async () => {
+  const close = ({ target }: Event): void => void (target as HTMLIonToastElement).dismiss();
+  document.addEventListener('ionToastWillPresent', close, { once: true });
+  const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', duration: 0 });
+  await vi.waitFor(() => expect(toast.isConnected).toBe(false));
+  await CoreUtils.wait(600);
+  expect(toast.style.translate).toBe('');
+});

@@ -25,6 +25,8 @@ export async function presentAboveFooters(toast: HTMLIonToastElement): Promise<v
   const footer = findFooter();
   const edge = footer ? topOf(footer) : innerHeight;
   toast.positionAnchor = footer;
+  // asked for before, as a toast that is closed while it appears leaves as soon as it is there
+  const leaving = toast.onWillDismiss();
   await toast.present();
 
   const box = toast.shadowRoot!.querySelector('.toast-wrapper')!;
@@ -37,5 +39,5 @@ export async function presentAboveFooters(toast: HTMLIonToastElement): Promise<v
     toast.style.translate = `0 ${shift}px`;
   };
   const timer = Zone.runOutsideAngular(() => setInterval(follow, INTERVAL));
-  void toast.onWillDismiss().then(() => clearInterval(timer));
+  void leaving.then(() => clearInterval(timer));
 }
