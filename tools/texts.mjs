@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url';
 import { readEnglishTexts } from './english-texts.mjs';
 
 /** Languages in which all texts should be translated. In the others, only the most frequent words are. */
-const COMPLETE = ['ar', 'de', 'es', 'fr', 'it', 'ja', 'nl', 'pl', 'pt-br', 'ru', 'tr', 'zh-cn'];
+const COMPLETE = ['ar', 'de', 'es', 'fr', 'he', 'it', 'ja', 'nl', 'pl', 'pt-br', 'ru', 'tr', 'zh-cn'];
 /** Texts with information about the language itself. They may be empty. */
 const ABOUT_LANGUAGE = ['core.parentlanguage'];
 
