@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFileUploaderHelperProvider } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
@@ -9,7 +10,7 @@ import { CoreFile, CoreFileProvider } from '@/core/services/file';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { endWhileSending } from '@/testing/sudden-end';
 import { ADDON_PRIVATEFILES_SCHEMA } from './services/database';
@@ -191,6 +192,27 @@ test.each([
   await AddonPrivateFilesHelper.uploadPrivateFile();
   expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(!arrives);
   expect(names()).toEqual(['plan (1).txt', 'plan (2).txt', 'plan.txt']);
+});
+
+test.each([
+  ['taken', 'none'],
+  ['sent', 'wifi'],
+] as const)('a photo waits when the line goes while it is %s', async (_, line) => {
+  const { demoSite, site } = await useUploads();
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async () => {
+    playConnection('none');
+    throw new TypeError('Failed to fetch');
+  };
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError());
+  await choose('photo.txt');
+  playConnection(line);
+  await AddonPrivateFilesHelper.uploadPrivateFile();
+
+  demoSite.fetch = answer;
+  playConnection('wifi');
+  expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(true);
+  expect(countOnSite(demoSite, 'photo.txt')).toBe(1);
 });
 
 test('opens a folder on a page of its own, and tells when the site refuses it', async () => {

@@ -5,6 +5,7 @@ import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fi
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
 import { CoreFile, type FileEntry } from '@/core/services/file';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
@@ -33,7 +34,8 @@ export class AddonPrivateFilesHelperProvider {
       false,
       Translate.instant('core.fileuploader.uploadafile'),
     );
-    await CoreFileUploaderHelper.confirmUploadFile((await CoreFile.getFileObjectFromFileEntry(file)).size);
+    // the line may have gone while the user took a photo
+    await CoreFileUploaderHelper.confirmUploadFile((await CoreFile.getFileObjectFromFileEntry(file)).size, false, true);
     if (await this.keepAndUpload(file, siteId))
       void CoreDomUtils.showToast('core.fileuploader.fileuploaded', true, undefined, 'core-toast-success');
     else void CoreDomUtils.showToast('core.datastoredoffline', true, ToastDuration.LONG);
@@ -71,10 +73,17 @@ export const AddonPrivateFilesHelper = makeSingletonProxy(AddonPrivateFilesHelpe
 
 /** Answers whether the site has the file. Rejects when the site refuses it, or when the user gives up. */
 async function sendFile(file: FileEntry, since: number, siteId: string): Promise<boolean> {
-  const { itemid } = await CoreFileUploaderHelper.uploadGenericFile(file.toURL(), file.name, undefined, false, siteId);
+  if (!CoreNetwork.isOnline()) return false;
+  const draft = await CoreFileUploaderHelper.uploadGenericFile(file.toURL(), file.name, undefined, false, siteId).catch(
+    (error: unknown) => {
+      // without a line, the user can only give up trying again
+      if (CoreNetwork.isOnline()) throw error;
+    },
+  );
+  if (!draft) return false;
   const loading = await CoreDomUtils.showModalLoading('core.fileuploader.uploading', true);
   try {
-    await AddonPrivateFiles.moveFromDraftToPrivate(itemid, siteId);
+    await AddonPrivateFiles.moveFromDraftToPrivate(draft.itemid, siteId);
     return true;
   } catch (error) {
     if (CoreUtils.isWebServiceError(error)) throw error;
