@@ -60,14 +60,20 @@ it('shows it in the page when the system may not, and tells what the user does',
   expect(heard).toEqual(['schedule 1', 'schedule 2', 'trigger 1', 'trigger 2', 'click 1', 'clear 2']);
 });
 
-it('also comes in a tab that nobody looks at, where the first page is never finished', async () => {
-  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+it.each([
+  ['from the start', true],
+  ['soon after it', false],
+])('also comes in a tab that nobody looks at %s, where the first page is never finished', async (_, isHidden) => {
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
   await new WebLocalNotifications().schedule({ id: 1, title: 'Essay', trigger: { at: NOW + DAY } });
+  // as when the page is closed
+  document.dispatchEvent(new Event('visibilitychange'));
   vi.clearAllTimers();
   const splashScreen = document.body.appendChild(document.createElement('div'));
   splashScreen.id = 'splash-screen';
   const notifications = new WebLocalNotifications();
   const heard = listen(notifications);
+  if (!isHidden) document.dispatchEvent(new Event('visibilitychange'));
   vi.advanceTimersByTime(DAY);
   expect(heard).toEqual(['trigger 1']);
   await notifications.cancel(1);

@@ -24,7 +24,10 @@ export class WebLocalNotifications implements DeviceLocalNotifications {
     // Before the first page is there, nobody could open what a notification is about. But in a tab that nobody looks at,
     // browsers don't finish that page.
     if (document.hidden) start();
-    else afterSplashScreen(start);
+    else {
+      afterSplashScreen(start);
+      document.addEventListener('visibilitychange', start, { once: true });
+    }
   }
 
   askPermission(): void {
