@@ -183,7 +183,7 @@ async function update(cache: Cache, loaded: string[], version: Version, htmlBefo
   const outdated: string[] = [];
   for (const url of listFiles(version, [...loaded, ...old])) {
     const kept = await cache.match(url);
-    if (kept && isWhole(url, kept) && !hasChanged(url) && (await isIntactBundle(url, kept))) continue;
+    if (kept && isWhole(url, kept) && !hasChanged(url) && (await version.isIntact(url, kept))) continue;
     const isThere = await bring(url, BUNDLE.test(url) ? cache : next, version);
     if (!isThere && kept && !(await version.isIntact(url, kept))) outdated.push(url);
   }
