@@ -1,5 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
+import { limitDrawings } from './safe-drawings';
 import { keepInside, limitDepth } from './safe-styles';
 
 declare global {
@@ -115,6 +116,7 @@ export function toSafeElement(html: string): HTMLElement {
   element.querySelectorAll('[onclick]').forEach((opener) => keepWindows(opener));
   cleaner.sanitize(element);
   cleanMore(element);
+  limitDrawings(element);
   return element;
 }
 
