@@ -34,7 +34,28 @@ it.each([
     return data.getData('text/html');
   });
   expect(taken).toEqual([TEXT, TEXT]);
-  expect(JSON.stringify(CoreWS.convertValuesToString({ posts: [{ message: shown }] }))).not.toContain('of-aino');
+  const posts = [{ message: shown }, { message: encodeURIComponent(shown) }];
+  expect(JSON.stringify(CoreWS.convertValuesToString({ posts }))).not.toContain('of-aino');
+});
+
+it.each([
+  [
+    'in a list with a picture behind it',
+    `<div><ul style="background: url(&quot;${URL}&quot;);"><li>a&nbsp;b</li><li><!----><i>c</i><b hidden="">d</b></li></ul></div>`,
+    'ul',
+    `<ul style="background: url(&quot;${URL}&quot;);"><li>a&nbsp;b</li><li><i>c</i></li></ul>`,
+  ],
+  ['in a link', `<p>See <a href="${URL}"><b>this</b></a></p>`, 'b', `<a href="${URL}"><b>this</b></a>`],
+])('who copies a part of a text, gets what belongs to it: %s', (_, html, selected, expected) => {
+  keepSecrets();
+  const site = new CoreSite('1', 'https://a.example', 'token-of-aino', { userprivateaccesskey: 'key' } as CoreSiteInfo);
+  page.innerHTML = html.replace(URL, site.fixPluginfileURL(URL));
+  document.body.append(page);
+  document.getSelection()!.selectAllChildren(page.querySelector(selected)!);
+  const clipboardData = new DataTransfer();
+  page.dispatchEvent(new ClipboardEvent('copy', { bubbles: true, cancelable: true, clipboardData }));
+  expect(clipboardData.getData('text/html')).toBe(expected);
+  expect(clipboardData.getData('text/plain')).toMatch(/^(?:a b\nc|this)$/);
 });
 
 it('browsers copy all other texts by themselves', () => {

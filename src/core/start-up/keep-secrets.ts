@@ -3,6 +3,12 @@ import { withoutSecrets } from '@/core/services/url-utils/secrets';
 
 const ADDRESSES = ['src', 'href', 'poster'];
 
+/** Elements that belong to what is copied if all of it stands in one of them. */
+const KEPT_AROUND = 'a, b, code, em, i, ol, pre, span, strong, table, tbody, tfoot, thead, tr, u, ul';
+
+/** A document in which nothing loads. */
+const inertDocument = document.implementation.createHTMLDocument('');
+
 /**
  * Pictures of a site are loaded with the user's token, or from the device. When somebody copies them, or drags them into
  * an answer or a mail, others must get an address that they can use, and never the token.
@@ -12,8 +18,8 @@ export function keepSecrets(): void {
     const addresses = new Map<string, string>();
     const html = dataTransfer?.getData('text/html') ?? '';
     if (hasOwnAddresses(html)) dataTransfer!.setData('text/html', toPublic(html, addresses));
-    for (const type of ['text/uri-list', 'text/plain']) {
-      const text = dataTransfer?.getData(type) ?? '';
+    for (const type of dataTransfer?.types ?? []) {
+      const text = dataTransfer!.getData(type);
       const harmless = withoutSecrets(addresses.get(text) ?? text);
       if (harmless !== text) dataTransfer!.setData(type, harmless);
     }
@@ -27,15 +33,39 @@ function copy(event: ClipboardEvent): void {
   if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount) return;
   // fields have a selection of their own, and some browsers keep that of the page meanwhile
   if (event.target instanceof Element && event.target.matches('input, textarea')) return;
-  const copied = document.createElement('div');
-  copied.append(selection.getRangeAt(0).cloneContents());
-  const html = copied.innerHTML;
-  if (!hasOwnAddresses(html)) return;
+  const { html, hasSecrets } = read(selection.getRangeAt(0));
+  if (!hasSecrets) return;
 
   event.preventDefault();
   event.clipboardData.setData('text/html', toPublic(html));
-  event.clipboardData.setData('text/plain', selection.toString());
+  // browsers also copy common spaces in place of those that keep their width
+  event.clipboardData.setData('text/plain', withoutSecrets(selection.toString().replaceAll('\u00a0', ' ')));
   if (event.type === 'cut') document.execCommand('delete');
+}
+
+/** Reads the selected text as browsers do: without what can't be selected, and with the list or link in which it stands. */
+function read(range: Range): { html: string; hasSecrets: boolean } {
+  const { commonAncestorContainer: root } = range;
+  let around = root instanceof Element ? root : root.parentElement;
+  const text = inertDocument.createElement('div');
+  text.append(range.cloneContents());
+  const selected = Array.from(around?.querySelectorAll('*') ?? []).filter((element) => range.intersectsNode(element));
+  text.querySelectorAll('*').forEach((element, index) => {
+    const { display, userSelect } = getComputedStyle(selected[index]);
+    if (display === 'none' || userSelect === 'none') element.remove();
+  });
+
+  let hasSecrets = hasOwnAddresses(text.innerHTML);
+  for (let isKept = true; around; around = around.parentElement) {
+    const copied = inertDocument.importNode(around);
+    // browsers may also copy the styles of elements around the text
+    hasSecrets ||= hasOwnAddresses(copied.outerHTML);
+    isKept &&= around.matches(KEPT_AROUND);
+    if (!isKept) continue;
+    copied.append(...text.childNodes);
+    text.append(copied);
+  }
+  return { html: text.innerHTML.replaceAll('<!---->', ''), hasSecrets }; // Angular marks places in the page with them
 }
 
 function hasOwnAddresses(html: string): boolean {

@@ -18,7 +18,7 @@ export function withoutSecrets(text: string): string {
     const value = secret.replace(/\W/g, '\\$&');
     text = text
       .replace(new RegExp(`${KEY_FILE_PATH.slice(1)}(?:/|%2F)${value}\\b`, 'gi'), FILE_PATH.slice(1))
-      .replace(new RegExp(`(?:&(?:amp;)?|%26)?\\btoken(?:=|%3D)${value}\\b`, 'gi'), '');
+      .replace(new RegExp(`(?:&(?:amp;)?|%26)?token(?:=|%3D)${value}\\b`, 'gi'), '');
   }
   return text;
 }
