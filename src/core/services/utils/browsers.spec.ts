@@ -3,6 +3,7 @@ import { NEVER, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { rememberSecret } from '@/core/services/url-utils/secrets';
 import { CoreUtils, CoreUtilsOpenFileAction } from '@/core/services/utils';
 import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreEvents } from '@/core/singletons/events';
@@ -122,7 +123,7 @@ it('opens files in a viewer or lets the user choose', async () => {
   await expect(CoreUtils.openFile('https://localhost/_local/a')).rejects.toThrow('extension');
 });
 
-it('shows and logs no secrets of the user, and leaves files of unknown type to the viewer', async () => {
+it('shows, copies and logs no secrets of the user, and leaves files of unknown type to the viewer', async () => {
   vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   const confirm = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
   const log = vi.spyOn(console, 'error').mockReturnValue();
@@ -138,6 +139,10 @@ it('shows and logs no secrets of the user, and leaves files of unknown type to t
   await expect(CoreUtils.openOnlineFile(file)).rejects.toThrow('No app on this device');
   const told = JSON.stringify([confirm.mock.calls, log.mock.calls]);
   expect([told.includes('plan.sb9'), told.includes('s3cret')]).toEqual([true, false]);
+
+  rememberSecret('s3cret');
+  await CoreUtils.copyToClipboard(`See ${file}`);
+  expect(clipboard.copy).toHaveBeenCalledExactlyOnceWith('See https://s.example/pluginfile.php/20/a/plan.sb9');
 });
 
 it.each(['javascript:alert(1)', 'java\nscript:alert(1)', 'data:text/html,x', 'market://details?id=1'])(

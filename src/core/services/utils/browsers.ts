@@ -6,6 +6,7 @@ import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreBrowserSessions } from '@/core/services/sites/browser-sessions';
 import { CoreUrlUtils } from '@/core/services/url-utils';
+import { withoutSecrets } from '@/core/services/url-utils/secrets';
 import { Clipboard, FileOpener, InAppBrowser, QRScanner, SystemBrowser, Translate, Zone } from '@/core/singletons';
 import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { CoreEvents } from '@/core/singletons/events';
@@ -135,7 +136,7 @@ export class CoreUtilsBrowsers {
   /** Copies a text, and tells the user. */
   async copyToClipboard(text: string): Promise<void> {
     try {
-      await Clipboard.copy(text);
+      await Clipboard.copy(withoutSecrets(text));
       void CoreDomUtils.showToast('core.copiedtoclipboard', true);
     } catch (error) {
       CoreLogger.getInstance('CoreUtilsProvider').error('Error copying a text', error);
