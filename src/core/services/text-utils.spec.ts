@@ -140,7 +140,8 @@ it('puts the addresses of files into a text and takes them out again', () => {
   const text = '<img src="@@AREAFILES@@/x/a%20b.png"><a href="@@AREAFILES@@/c.pdf">c</a>';
   const shown = CoreTextUtils.replacePluginfileUrls(text, files);
   expect(shown).toBe(`<img src="${folder}/x/a%20b.png"><a href="${folder}/c.pdf">c</a>`);
-  expect(CoreTextUtils.restorePluginfileUrls(shown, files)).toBe(text);
+  for (const sent of [shown, shown.replace('/webservice', '')])
+    expect(CoreTextUtils.restorePluginfileUrls(sent, files)).toBe(text);
   expect(CoreTextUtils.replacePluginfileUrls(text, [])).toBe(text);
 });
 
@@ -150,5 +151,6 @@ it('does the same with files of an answer that is being written', () => {
   const files = [{ filename: 'a b.png', filepath: '/', fileurl: `${site}/webservice/pluginfile.php/9/a%20b.png` }];
   const { text } = CoreTextUtils.replaceDraftfileUrls(site, answer, files);
   expect(text).toBe(`<img src="${files[0].fileurl}">`);
-  expect(CoreTextUtils.restoreDraftfileUrls(site, text, `<textarea>${answer}</textarea>`, files)).toBe(answer);
+  for (const sent of [text, text.replace('/webservice', '')])
+    expect(CoreTextUtils.restoreDraftfileUrls(site, sent, `<textarea>${answer}</textarea>`, files)).toBe(answer);
 });

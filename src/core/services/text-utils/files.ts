@@ -1,5 +1,5 @@
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
-import { AREA_FILES_PLACEHOLDER } from '@/protocol';
+import { AREA_FILES_PLACEHOLDER, FILE_PATH, TOKEN_FILE_PATH } from '@/protocol';
 import { decodeURIComponent, escapeForRegex } from './texts';
 
 type Files = readonly CoreWSExternalFile[] | undefined;
@@ -26,8 +26,13 @@ export function replacePluginfileUrls(text: string, files?: Files): string {
 /** Replaces the address of the files by the placeholder, before the text is sent to the site. */
 export function restorePluginfileUrls(text: string, files?: Files): string {
   const url = areaUrl(files);
-  return url && text ? text.replace(new RegExp(`${escapeForRegex(url)}(?=/)`, 'g'), AREA_FILES_PLACEHOLDER) : text;
+  if (!url || !text) return text;
+  const pattern = forms(url).map(escapeForRegex).join('|');
+  return text.replace(new RegExp(`(?:${pattern})(?=/)`, 'g'), AREA_FILES_PLACEHOLDER);
 }
+
+/** The address of a file, also as it is after somebody has moved or copied the file in a text. */
+const forms = (url: string): string[] => [url, url.replace(TOKEN_FILE_PATH, FILE_PATH)];
 
 /** Finds the addresses of files in the user's draft area, with the path of each file there. */
 function draftFiles(siteUrl: string, html: string): { url: string; path: string }[] {
@@ -64,7 +69,7 @@ export function restoreDraftfileUrls(
 ): string {
   for (const { url, path } of draftFiles(siteUrl, questionHtml)) {
     const file = files.find((candidate) => pathOf(candidate) === path);
-    if (file) text = text.replaceAll(file.fileurl, () => url);
+    for (const address of file ? forms(file.fileurl) : []) text = text.replaceAll(address, () => url);
   }
   return text;
 }
