@@ -186,6 +186,31 @@ it.each([
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(expected);
 });
 
+it.each([
+  [2, 2],
+  [60, 0],
+])(
+  'ignores columns when they may stand within each other so deep that the page would freeze: %i levels',
+  (depth, kept) => {
+    const nested = `${'<div style="columns: 2">'.repeat(depth)}x${'</div>'.repeat(depth)}`;
+    const element = CoreDomUtils.toSafeElement(`<style>b { column-count: 2 }</style>${nested}`);
+    document.body.append(element);
+    onTestFinished(() => element.remove());
+    const columns = Array.from(element.querySelectorAll('div'), (div) => getComputedStyle(div).columnCount);
+    expect(columns.filter((count) => count === '2')).toHaveLength(kept);
+    expect(/[^-]column-count/.test(element.innerHTML)).toBe(kept > 0);
+  },
+);
+
+it('ignores rules within each other whose selectors browsers would never have read', () => {
+  const element = CoreDomUtils.toSafeElement(
+    `<style>${'i { & p, & b { '.repeat(40)}color: red${'} }'.repeat(40)}</style>`,
+  );
+  expect(element.textContent.split('{').length).toBeLessThan(40);
+  const common = 'ul, ol { & li { & a, & b { &:hover { color: red; } } } }';
+  expect(CoreDomUtils.toSafeElement(`<style>${common}</style>`).textContent).toContain('color: red');
+});
+
 it('keeps long styles with brackets in their texts', () => {
   const clean = (css: string) => CoreDomUtils.toSafeElement(`<style>${css}</style>`).textContent;
   const rules = Array.from({ length: 101 }, (_, index) => `.b${index}::after { content: "{ \\"(" '\\\\'; /* ( */ }`);

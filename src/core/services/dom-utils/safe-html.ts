@@ -78,6 +78,13 @@ const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 
 /**
+ * Matches elements inside six others. If all of them had columns, browsers would need some seconds for a long text, and
+ * twice as long for each further level: with some dozens of them, the app would never answer again.
+ */
+const DEEP = '* > * > * > * > * > * > *';
+const COLUMNS = /(?<![-\w])column(?:s|-count|-width):/g;
+
+/**
  * Matches `window.open('address', 'name')`. That is the only call that is allowed in handlers of a text. There may be
  * further arguments.
  */
@@ -138,6 +145,7 @@ function cleanMore(element: HTMLElement): void {
   element.querySelectorAll('style').forEach((style) => {
     style.textContent = keepInside(style.textContent);
   });
+  if (element.querySelector(DEEP)) removeColumns(element);
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -146,6 +154,13 @@ function cleanMore(element: HTMLElement): void {
     form.setAttribute('target', '_blank');
     // with this attribute, the page that the form opens could access the app's window
     form.removeAttribute('rel');
+  });
+}
+
+function removeColumns(element: HTMLElement): void {
+  element.querySelectorAll<HTMLElement>('[style]').forEach(({ style }) => style.removeProperty('columns'));
+  element.querySelectorAll('style').forEach((sheet) => {
+    sheet.textContent = sheet.textContent.replace(COLUMNS, '--$&');
   });
 }
 

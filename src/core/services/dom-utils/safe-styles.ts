@@ -11,6 +11,12 @@ const CLOSING: Record<string, string> = { '(': ')', '[': ']', '{': '}' };
 const PARTS = /\/\*[^]*?(?:\*\/|$)|(["'])(?:\\(?:[\da-f]{1,6}\s?|[^])|(?!\1)[^\\\n])*\1?|\\[^]|[()[\]{}]/gi;
 
 /**
+ * How many selectors browsers may have to read for one. In a rule within another, "&" stands for all selectors of the
+ * outer one, which may have the same in them: a few dozens of such rules would keep a browser busy for ever.
+ */
+const MAX_SELECTORS = 10_000;
+
+/**
  * Answers no styles if brackets stand within each other so deep that browsers end the page when they read them.
  *
  * Brackets that don't count are written in another way. Browsers would find them if there was an address without quotes
@@ -53,14 +59,16 @@ export function keepInside(css: string): string {
 
 /**
  * Removes rules that always affect the whole page, such as fonts and properties for the app's colours, and selectors
- * that can read attributes.
+ * that can read attributes or never end.
  */
-function removeUnbound(group: CSSStyleSheet | CSSGroupingRule | CSSStyleRule): void {
+function removeUnbound(group: CSSStyleSheet | CSSGroupingRule | CSSStyleRule, outerSelectors = 1): void {
   const hasAnimations = group instanceof CSSStyleSheet || group instanceof CSSLayerBlockRule;
   for (let index = group.cssRules.length - 1; index >= 0; index--) {
     const rule = group.cssRules[index];
     const holdsRules = rule instanceof CSSStyleRule || rule instanceof CSSGroupingRule;
-    if (holdsRules && !SPYING.test(selectorOf(rule))) removeUnbound(rule);
+    const selector = holdsRules ? selectorOf(rule) : '';
+    const selectors = outerSelectors * selector.split(',').length;
+    if (holdsRules && selectors <= MAX_SELECTORS && !SPYING.test(selector)) removeUnbound(rule, selectors);
     else if (holdsRules || !(group instanceof CSSStyleRule || (hasAnimations && rule instanceof CSSKeyframesRule)))
       group.deleteRule(index);
   }
