@@ -188,19 +188,16 @@ it.each([
 
 it.each([
   [2, 2],
-  [60, 0],
-])(
-  'ignores columns when they may stand within each other so deep that the page would freeze: %i levels',
-  (depth, kept) => {
-    const nested = `${'<div style="columns: 2">'.repeat(depth)}x${'</div>'.repeat(depth)}`;
-    const element = CoreDomUtils.toSafeElement(`<style>b { column-count: 2 }</style>${nested}`);
-    document.body.append(element);
-    onTestFinished(() => element.remove());
-    const columns = Array.from(element.querySelectorAll('div'), (div) => getComputedStyle(div).columnCount);
-    expect(columns.filter((count) => count === '2')).toHaveLength(kept);
-    expect(/[^-]column-count/.test(element.innerHTML)).toBe(kept > 0);
-  },
-);
+  [60, 6],
+])('ignores columns that stand within each other so deep that the page would freeze: %i levels', (depth, kept) => {
+  const nested = `${'<div style="columns: 2">'.repeat(depth)}x${'</div>'.repeat(depth)}`;
+  const element = CoreDomUtils.toSafeElement(`<style>b { column-count: 2 }</style>${nested}`);
+  document.body.append(element);
+  onTestFinished(() => element.remove());
+  const columns = Array.from(element.querySelectorAll('div'), (div) => getComputedStyle(div).columnCount);
+  expect(columns.filter((count) => count === '2')).toHaveLength(kept);
+  expect(/[^-]column-count/.test(element.querySelector('style')!.textContent)).toBe(kept === depth);
+});
 
 it('ignores rules within each other whose selectors browsers would never have read', () => {
   const element = CoreDomUtils.toSafeElement(

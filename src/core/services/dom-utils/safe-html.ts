@@ -78,10 +78,14 @@ const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 
 /**
- * Matches elements inside six others. If all of them had columns, browsers would need some seconds for a long text, and
- * twice as long for each further level: with some dozens of them, the app would never answer again.
+ * How many elements with columns may stand within each other. Browsers need twice as long for each level: with some dozens
+ * of them, the app would never answer again.
  */
-const DEEP = '* > * > * > * > * > * > *';
+const MAX_COLUMNS = 6;
+/** Matches elements inside so many others, all of which could get columns from a style sheet. */
+const DEEP = Array(MAX_COLUMNS + 1)
+  .fill('*')
+  .join(' > ');
 const COLUMNS = /(?<![-\w])column(?:s|-count|-width):/g;
 
 /**
@@ -145,7 +149,7 @@ function cleanMore(element: HTMLElement): void {
   element.querySelectorAll('style').forEach((style) => {
     style.textContent = keepInside(style.textContent);
   });
-  if (element.querySelector(DEEP)) removeColumns(element);
+  if (element.querySelector(DEEP)) limitColumns(element);
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -157,8 +161,13 @@ function cleanMore(element: HTMLElement): void {
   });
 }
 
-function removeColumns(element: HTMLElement): void {
-  element.querySelectorAll<HTMLElement>('[style]').forEach(({ style }) => style.removeProperty('columns'));
+function limitColumns(element: HTMLElement): void {
+  const withColumns = Array.from(element.querySelectorAll<HTMLElement>('[style]')).filter(
+    ({ style }) => style.columnCount || style.columnWidth,
+  );
+  for (const inner of withColumns.slice(MAX_COLUMNS))
+    if (withColumns.filter((outer) => outer.contains(inner)).length > MAX_COLUMNS)
+      inner.style.removeProperty('columns');
   element.querySelectorAll('style').forEach((sheet) => {
     sheet.textContent = sheet.textContent.replace(COLUMNS, '--$&');
   });
