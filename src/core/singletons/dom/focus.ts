@@ -25,11 +25,14 @@ export function returnFocus(element: HTMLElement): boolean {
 export function focusText(element: HTMLElement): void {
   element.tabIndex = -1;
   element.style.outline = 'none';
-  const reset = (): void => {
+  const reset = ({ target }: Event): void => {
+    // dialogs and tours lie outside of the pages, and give the focus back to the text
+    if (target === element || !(target as Element).closest('ion-router-outlet')) return;
+    document.removeEventListener('focusin', reset);
     element.removeAttribute('tabindex');
     element.style.removeProperty('outline');
   };
-  element.addEventListener('blur', reset, { once: true });
+  document.addEventListener('focusin', reset);
   element.focus({ preventScroll: true });
 }
 
