@@ -44,20 +44,22 @@ test('reads as usual for a component without a page', async () => {
   await expect(answer).rejects.toThrow('Offline');
 });
 
-test('has the page load once more when the connection comes after the first load', async () => {
+test('has the page load once more when the connection comes after its last load', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const refresh = vi.fn();
-  for (const connection of ['wifi', 'none'] as const) {
-    playConnection(connection);
+  for (const connections of [['wifi'], ['none'], ['wifi', 'none']] as const) {
     const manager = new CoreLoadsManager();
-    manager.onRefreshPage.subscribe(() => refresh(connection));
-    manager.startPageLoad({}, true);
-    manager.startComponentLoad({});
+    manager.onRefreshPage.subscribe(() => refresh(...connections));
+    for (const [index, connection] of connections.entries()) {
+      playConnection(connection);
+      manager.startPageLoad({}, !index);
+      manager.startComponentLoad({});
+    }
   }
   for (const connection of ['wifi', 'none', 'wifi'] as const) {
     playConnection(connection);
     await vi.advanceTimersByTimeAsync(10_000);
   }
-  expect(refresh.mock.calls).toEqual([['none']]);
+  expect(refresh.mock.calls).toEqual([['none'], ['wifi', 'none']]);
 });

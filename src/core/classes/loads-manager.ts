@@ -44,7 +44,7 @@ export class CoreLoadsManager {
     // A later load follows a change, so the stored data may be from before it.
     const strategy =
       this.isFirstLoad && this.refreshes.observed ? CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND : undefined;
-    if (strategy !== undefined && !CoreNetwork.isOnline()) this.refreshOnceConnected();
+    if (this.refreshes.observed && !CoreNetwork.isOnline()) this.refreshOnceConnected();
     return new CoreLoadWatcher(
       strategy,
       () => this.pendingRequests++,
