@@ -140,7 +140,8 @@ test('stops asking for what was done, and shows stored tasks at once all the sam
   const task = demoSite.courses
     .flatMap(({ sections }) => sections.flatMap(({ modules }) => modules))
     .findLast(({ name }) => name === 'What to bring')!;
-  Object.assign(task, { name: 'My task', completion: 'manual', expected: 1 });
+  // the only one of its day
+  Object.assign(task, { name: 'My task', completion: 'manual', expected: 0 });
   followWork();
   const complete = (completed: boolean) =>
     site.write('core_completion_update_activity_completion_status_manually', { cmid: task.id, completed });
@@ -148,8 +149,10 @@ test('stops asking for what was done, and shows stored tasks at once all the sam
 
   const block = await show();
   await vi.waitFor(() => expect(textOf(block)).toContain('My task'));
+  const later = (block.nativeElement as HTMLElement).querySelectorAll('.addon-block-timeline-event')[1];
   await complete(true);
   await vi.waitFor(() => expect(textOf(block)).not.toContain('My task'));
+  expect(later.isConnected, 'the tasks of other days stay in the page').toBe(true);
 
   block.destroy();
   const outdated = CoreEvents.waitUntil(TIMELINE_OUTDATED);
