@@ -90,8 +90,11 @@ test('the overview searches among the courses of a place without asking again', 
   expect(idsOf(block.filteredCourses)).toEqual([BRIDGES]);
 
   demoSite.offline = false;
+  const findField = (): Element | undefined => [...document.querySelectorAll('ion-searchbar')].at(-1);
+  const field = await vi.waitUntil(findField);
   await block.doRefresh();
   expect([block.textFilter, idsOf(block.filteredCourses)]).toEqual(['', ids]);
+  expect(findField(), 'who types in the field can go on').toBe(field);
 });
 
 test('a download that ended with the app can be started again, and one that goes on is shown to its end', async () => {

@@ -305,7 +305,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
 
     const wasLoaded = this.loaded;
     const filter = this.filters.timeFilterSelected;
-    this.loaded = false;
+    // when the block only loads again, its content stays, as somebody may be typing in the search field
+    if (!watcher) this.loaded = false;
     try {
       const found = await (watcher
         ? watcher.watchRequest(
