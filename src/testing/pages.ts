@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
-import { provideRouter, RouteReuseStrategy, type Routes } from '@angular/router';
+import { provideRouter, RouteReuseStrategy, type Routes, withRouterConfig } from '@angular/router';
 import { onTestFinished } from 'vitest';
 import { IonicRouteStrategy } from '@/core/ionic';
 import { CoreSharedModule } from '@/core/shared.module';
@@ -12,7 +12,10 @@ class TestAppComponent {}
 export function usePages(routes: Routes): ComponentFixture<unknown> {
   const address = location.href;
   TestBed.configureTestingModule({
-    providers: [provideRouter(routes), { provide: RouteReuseStrategy, useClass: IonicRouteStrategy }],
+    providers: [
+      provideRouter(routes, withRouterConfig({ canceledNavigationResolution: 'computed' })),
+      { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    ],
   });
   const app = TestBed.createComponent(TestAppComponent);
   app.autoDetectChanges();
