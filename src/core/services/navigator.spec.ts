@@ -1,3 +1,4 @@
+import { BrowserPlatformLocation, PlatformLocation } from '@angular/common';
 import { Component, DestroyRef, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -134,6 +135,19 @@ describe('navigation', () => {
     await CoreNavigator.navigate('../item/1');
     await CoreNavigator.back();
     expect(CoreNavigator.getCurrentPath()).toBe('/main/home/list');
+  });
+
+  it("closes a form for good, so that the browser's way back doesn't open it again", async () => {
+    // the tests' own one has no history
+    TestBed.configureTestingModule({ providers: [{ provide: PlatformLocation, useClass: BrowserPlatformLocation }] });
+    useApp();
+    TestBed.inject(Router).setUpLocationChangeListener();
+    for (const path of ['item/1', 'list', 'form']) await CoreNavigator.navigate(`/main/home/${path}`);
+    await CoreNavigator.back();
+    expect([CoreNavigator.getCurrentPath(), location.pathname]).toEqual(['/main/home/list', '/main/home/list']);
+    // the first step leads to the same page
+    history.go(-2);
+    await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/main/home/item/1'));
   });
 
   it('goes back from a page without content, but not from the one that the user has gone on to', async () => {

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { type DestroyRef, inject, Injectable, type Type } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
@@ -5,6 +6,7 @@ import {
   type ActivatedRouteSnapshot,
   NavigationCancel,
   NavigationCancellationCode,
+  NavigationStart,
   type Params,
   Router,
 } from '@angular/router';
@@ -57,6 +59,7 @@ export type * from './navigator/types';
 @Injectable({ providedIn: 'root' })
 export class CoreNavigatorService {
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
   private readonly pages = inject(NavController);
   private readonly params = new NavigationParamsStore();
   private readonly depths = new Map<string, number>();
@@ -175,9 +178,22 @@ export class CoreNavigatorService {
   async back(): Promise<void> {
     const tab = this.getCurrentMainMenuTab();
     const above = this.getPathAbove();
-    if ((await this.pages.pop()) || !tab) return;
-    // without "reset", going back from there would lead to this page again
-    await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' });
+    const isForm = this.currentRouteCanBlockLeave();
+    // The next page takes the place of a form, or the browser's way back would open what was handed in. With
+    // "replaceUrl", Ionic 9.0.5 would also forget the latest page, of whatever tab.
+    const starts = this.router.events.pipe(
+      filter((event) => isForm && event instanceof NavigationStart),
+      take(1),
+    );
+    const start = starts.subscribe(() => (this.router.currentNavigation()!.extras.skipLocationChange = true));
+    try {
+      if ((await this.pages.pop()) || !tab) return;
+      // without "reset", going back from there would lead to this page again
+      await this.navigate(above ?? `/main/${tab}`, { reset: true, animationDirection: 'back' });
+    } finally {
+      start.unsubscribe();
+      if (isForm) this.location.replaceState(this.router.url, '', this.location.getState());
+    }
   }
 
   /**
