@@ -65,8 +65,14 @@ it('explains something once, until the user has had time to read it', async () =
 
   await CoreUserTours.resetTours();
   expect(await CoreUserTours.showIfPending(tour('a'))).toBeDefined();
-  await shownTour('a');
+  const again = await shownTour('a');
+  await vi.waitFor(() => expect(again.contains(document.activeElement)).toBe(true));
+  const outlet = document.body.appendChild(document.createElement('ion-router-outlet'));
+  outlet.innerHTML = '<h1>New page</h1>';
+  focus.setAttribute('disabled', ''); // as if its page had been left
   await CoreUserTours.dismiss();
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('New page'));
+  outlet.remove();
 });
 
 it.each([

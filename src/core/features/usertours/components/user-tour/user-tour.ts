@@ -20,6 +20,7 @@ import { CorePlatform } from '@/core/services/platform';
 import { findOpenOverlay } from '@/core/singletons/coming-overlays';
 import { CoreComponentsRegistry } from '@/core/singletons/components-registry';
 import { CoreDom } from '@/core/singletons/dom';
+import { focusText, getFocused } from '@/core/singletons/dom/focus';
 import { nameDialog } from '@/core/singletons/dom/names';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreUserToursFocusLayout } from '../../classes/focus-layout';
@@ -151,7 +152,17 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     this.listen(document, 'focusin', ({ target }) => {
       if (!wrapper.contains(target as Node) && !findOpenOverlay()) wrapper.focus({ preventScroll: true });
     });
-    this.listeners.push({ off: () => owner?.focus({ preventScroll: true }) });
+    this.listeners.push({
+      off: () => {
+        owner?.focus({ preventScroll: true });
+        const focused = getFocused();
+        if (focused && !wrapper.contains(focused)) return;
+        // the tour has come while its page was sliding in, and the one before had the focus
+        const titles = Array.from(document.querySelectorAll<HTMLElement>('ion-router-outlet h1'));
+        const title = titles.find((candidate) => candidate.checkVisibility());
+        if (title) focusText(title);
+      },
+    });
   }
 
   private deactivate(): void {
