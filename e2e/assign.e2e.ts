@@ -41,7 +41,9 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await expect(button('Submit assignment')).toBeHidden();
 
   await context.setOffline(false);
-  await button('Back').tap();
+  // the first step shows the same page once more, and the second one doesn't open the form again
+  await page.evaluate(() => history.go(-2));
+  await expect(page.locator('page-core-course-contents')).toBeVisible();
   await waitForRest(page);
   await page.getByText(NAME, { exact: true }).last().tap();
   await expect(index.getByText('Submitted for grading')).toBeVisible();
