@@ -179,12 +179,13 @@ describe('navigation', () => {
 
   it.each([
     // on a tablet, this page is beside the list of the activity
-    ['mod_forum/5/70/9', 'course/5'],
-    ['mod_lesson/1/70', 'site'],
+    ['mod_forum/5/70/9', 'home/course/5'],
+    ['mod_lesson/1/70', 'home/site'],
+    ['course/5', 'home'],
   ])('knows where %s belongs', async (path, above) => {
     useApp();
     await CoreNavigator.navigate(`/main/home/${path}`, { reset: true });
-    expect(CoreNavigator.getPathAbove()).toBe(`/main/home/${above}`);
+    expect(CoreNavigator.getPathAbove()).toBe(`/main/${above}`);
   });
 
   it('keeps the way back when it goes up to a page that was not open', async () => {

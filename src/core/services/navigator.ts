@@ -227,7 +227,10 @@ export class CoreNavigatorService {
       .subscribe(() => void goBack());
   }
 
-  /** For a page of an activity, the path of the activity or of its course. Undefined for all other pages. */
+  /**
+   * For a page of an activity, the path of the activity or of its course. For a course, that of the tab. Undefined for all
+   * other pages.
+   */
   getPathAbove({ snapshot }: ActivatedRoute = this.getCurrentRoute()): string | undefined {
     const path = pathAboveInCourse(fullPathOf(snapshot));
     if (!path) return undefined;

@@ -25,11 +25,14 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
   return '/' + (route?.pathFromRoot ?? []).flatMap(({ url }) => url.map(({ path }) => path)).join('/');
 }
 
-/** The page above a page of an activity: the activity's first page or, for that one, its course. */
+/**
+ * The page above a page of an activity: the activity's first page or, for that one, its course. Above a course, it is the
+ * first page of the tab.
+ */
 export function pathAboveInCourse(path: string): string | undefined {
   const [, tab, activity, courseId, inner] =
-    /^(\/main\/[^/]+)(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?$/.exec(withoutDepth(path)) ?? [];
-  if (!tab) return undefined;
+    /^(\/main\/[^/]+)(?:\/course\/\d+|(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?)$/.exec(withoutDepth(path)) ?? [];
+  if (!activity) return tab;
   return inner ? `${tab}${activity}` : `${tab}/course/${courseId}`;
 }
 
