@@ -13,7 +13,10 @@ const twice = (part: string): string => part + part;
 it.each<[part: (id: string, next: string) => string]>([
   [(id, next) => `<g id="${id}">${twice(`<use href="#${next}"></use>`)}</g>`],
   [(id, next) => `<g id="${id}">${twice(`<use xlink:href="#%61${next.slice(1)}"></use>`)}</g>`],
+  [(id, next) => `<g id="${id}">${twice(`<use href="#a&#10;${next.slice(1)}"></use>`)}</g>`],
   [(id, next) => `<mask id="${id}">${twice(`<path mask="url(#${next})"></path>`)}</mask>`],
+  [(id, next) => `<mask id="${id}"><g mask="url(#${next})">${twice('<path mask="inherit"></path>')}</g></mask>`],
+  [(id, next) => `<mask id="${id}"><path mask="url(#${next}), url(#${next}) var(--a,)"></path></mask>`],
   [(id, next) => `<mask id="${id}"><path style="mask: url(#${next}), URL( '#${next}' )"></path></mask>`],
   [(id, next) => `<clipPath id="${id}">${twice(`<path clip-path="u\\72l(\\23 ${next})"></path>`)}</clipPath>`],
   [(id, next) => `<pattern id="${id}">${twice(`<path fill="url(${location.href}#${next})"></path>`)}</pattern>`],
@@ -28,9 +31,16 @@ it.each<[part: (id: string, next: string) => string]>([
   expect(names).toEqual([4, 0]);
 });
 
-it('the same goes for parts that are shown by a variable', () => {
-  const part = '<g id="a" style="--a: url(#b)"></g><path id="b" style="mask: var(--a), var(--a)"></path>';
-  expect(CoreDomUtils.toSafeElement(`<svg>${part}</svg>`).querySelector('[id]')).toBeNull();
+it.each([
+  ['by a variable', '<g id="a" style="--a: url( #b )"></g><path id="b" style="mask: var(--a), var(--a)"></path>'],
+  ['by an odd name', `<mask id="a'"><path mask="url(&quot;#a'&quot;)"></path></mask>`],
+  ['by a name that is encoded in a wrong way', '<g id="%z1"><use href="#%z%31"></use></g>'],
+  [
+    'by all that another part shows',
+    `<g id="a">${'<path></path>'.repeat(199)}</g><use href="#a" fill="url(#b)"></use><pattern id="b">${'<path></path>'.repeat(199)}</pattern>`,
+  ],
+])('the same goes for parts that are shown %s', (_, parts) => {
+  expect(CoreDomUtils.toSafeElement(`<svg>${parts}</svg>`).querySelector('[id]')).toBeNull();
 });
 
 it.each([

@@ -9,8 +9,12 @@ const MOST_IN_A_ROW = 100;
 
 /** Matches styles that may refer to something, as letters can be written as numbers. */
 const MAYBE_REFERENCE = /url\(|\\/i;
-const REFERENCE = /url\([^#]*#([^"')]*)/gi;
+const REFERENCE = /url\([^#]*(#[^"')]*)/gi;
 const ESCAPED = /\\(?:([\da-f]{1,6})\s?|([^]))/gi;
+/** Characters with which a reference is hard to read. Nobody gives such names to parts that are shown elsewhere. */
+const ODD = /["')\s]/;
+/** Matches styles with which elements can get what is meant for an element around them. */
+const INHERITING = /inherit|var\(|\\/i;
 /** Matches the commands and numbers that make up a line. */
 const POINTS = /[a-z]|[\d.]+/gi;
 
@@ -27,6 +31,7 @@ interface Reference {
 export function limitDrawings(text: HTMLElement): void {
   const named = [...text.querySelectorAll('svg[id], svg [id]')];
   if (!named.length) return;
+  for (const part of named) if (ODD.test(part.id)) part.removeAttribute('id');
   const references = findReferences(text, new Map(named.reverse().map((part) => [part.id, part])));
   let room = MOST_ADDED + MOST_ADDED_BY_EACH * text.querySelectorAll('*').length;
   const shown = new Set<Element>();
@@ -50,24 +55,42 @@ export function limitDrawings(text: HTMLElement): void {
 
 function findReferences(text: HTMLElement, parts: Map<string, Element>): Map<Element, Reference[]> {
   const references = new Map<Element, Reference[]>();
-  const add = (element: Element, id: string, times: number): void => {
-    const part = parts.get(id) ?? parts.get(CoreTextUtils.decodeURIComponent(id));
+  const inherits = [...text.querySelectorAll('svg, style')].some(({ outerHTML }) => INHERITING.test(outerHTML));
+  const find = (address: string): Element | undefined => {
+    const id = address.replace(/^[^#]*#|\s/g, '');
+    return parts.get(id) ?? parts.get(CoreTextUtils.decodeURIComponent(id));
+  };
+  /** All that gets the style of an element, also what is shown inside. Parts that show themselves end it, too. */
+  const findInside = (element: Element): Element[] => {
+    const inside = [element, ...element.querySelectorAll('*')];
+    for (const inner of inside) {
+      const part = inner.localName === 'use' && inside.length < MOST_ADDED && find(addressOf(inner));
+      if (part) inside.push(part, ...part.querySelectorAll('*'));
+    }
+    return inside;
+  };
+  const add = (element: Element, address: string, style = ''): void => {
+    const part = find(address);
+    // browsers also find parts whose names are encoded in a wrong way, but people have none
+    const isWrong = !part && address.includes('%') && CoreTextUtils.decodeURIComponent(address) === address;
     // the colours of a gradient are not drawn
-    if (!part || part.localName.endsWith('Gradient')) return;
+    if (!(part ?? isWrong) || part?.localName.endsWith('Gradient')) return;
+    const isForAll = (style && inherits) || /^(?:fill|stroke|marker)/.test(style);
+    const times = isWrong ? Infinity : countUses(style, isForAll ? findInside(element) : [element]);
     if (!references.has(element)) references.set(element, []);
-    references.get(element)!.push({ part, times });
+    references.get(element)!.push({ part: part ?? element, times });
   };
   const addStyles = (element: Element, style: CSSStyleDeclaration): void => {
-    for (const name of style)
-      for (const [, id] of unescape(style.getPropertyValue(name)).matchAll(REFERENCE))
-        add(element, id, countUses(element, name));
+    for (const name of style) {
+      // if there are variables in "mask" or "marker", browsers only answer the whole of it
+      const value = style.getPropertyValue(name) || style.getPropertyValue(name.replace(/-.*/, ''));
+      for (const [, address] of unescape(value).matchAll(REFERENCE)) add(element, address, name);
+    }
   };
 
   const { style } = document.createElement('i');
   for (const element of text.querySelectorAll('*')) {
-    const copied =
-      element.matches('use, pattern') && (element.getAttribute('href') ?? element.getAttribute('xlink:href'));
-    if (copied) add(element, copied.replace(/^.*?#/s, ''), 1);
+    if (element.matches('use, pattern')) add(element, addressOf(element));
     for (const { name, value } of element.attributes) {
       if (!MAYBE_REFERENCE.test(value)) continue;
       style.cssText = name === 'style' ? value : `${name}: ${value}`;
@@ -76,20 +99,19 @@ function findReferences(text: HTMLElement, parts: Map<string, Element>): Map<Ele
   }
   for (const { textContent } of text.querySelectorAll('style')) {
     if (!MAYBE_REFERENCE.test(textContent)) continue;
-    const sheet = new CSSStyleSheet();
-    sheet.replaceSync(textContent);
-    for (const rule of rulesIn(sheet))
+    for (const rule of rulesIn(textContent))
       if (rule.style) for (const element of text.querySelectorAll(subjectsOf(rule))) addStyles(element, rule.style);
   }
   return references;
 }
 
-/** How often an element and what is in it may draw what one of its styles refers to. */
-function countUses(element: Element, style: string): number {
+const addressOf = (element: Element): string =>
+  element.getAttribute('href') ?? element.getAttribute('xlink:href') ?? '';
+
+/** How often the elements that get a style may draw what it refers to. */
+function countUses(style: string, inside: Element[]): number {
   // variables can be used any number of times, but people have none for parts of drawings
   if (style.startsWith('--')) return Infinity;
-  if (!/^(?:fill|stroke|marker)/.test(style)) return 1;
-  const inside = [element, ...element.querySelectorAll('*')];
   if (style !== 'marker-mid') return inside.length;
   const lines = inside.map((line) => line.getAttribute('d') ?? line.getAttribute('points') ?? '');
   return (lines.join(' ').match(POINTS)?.length ?? 0) / 2;
@@ -100,14 +122,17 @@ const unescape = (style: string): string =>
     code ? String.fromCodePoint(parseInt(code, 16) % 0x110000) : (character as string),
   );
 
-/** All rules with styles, also those of animations, which have no selector. */
-function rulesIn(group: CSSStyleSheet | CSSRule): Partial<CSSStyleRule>[] {
-  const rules = 'cssRules' in group ? Array.from(group.cssRules as CSSRuleList) : [];
-  return rules.flatMap((rule) => [rule, ...rulesIn(rule)]);
+/** All rules of a style sheet, also those of animations, which have no selector. */
+export function rulesIn(css: string): Partial<CSSStyleRule>[] {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(css);
+  const flatten = (group: CSSStyleSheet | CSSRule): CSSRule[] =>
+    'cssRules' in group ? Array.from(group.cssRules as CSSRuleList).flatMap((rule) => [rule, ...flatten(rule)]) : [];
+  return flatten(sheet);
 }
 
 /** What a rule may apply to once the text is in the page. */
-function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string {
+export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string {
   const subjects = selectorText.split(',').map((selector) =>
     selector
       .trim()
