@@ -187,16 +187,21 @@ it.each([
 });
 
 it.each([
-  [2, 2],
-  [60, 6],
-])('ignores columns that stand within each other so deep that the page would freeze: %i levels', (depth, kept) => {
-  const nested = `${'<div style="columns: 2">'.repeat(depth)}x${'</div>'.repeat(depth)}`;
-  const element = CoreDomUtils.toSafeElement(`<style>b { column-count: 2 }</style>${nested}`);
+  ['div { column-count: 2 }', '', 2, 2],
+  ['div { column-count: 2 }', '', 60, 6],
+  ['', 'columns: 2', 60, 6],
+  ['', 'columns: var(--a, 2)', 60, 6],
+  ['div { all: inherit } .two { columns: 2 }', '', 60, 6],
+  // the table is deep, but not its columns
+  ['.two { column-count: 2 }', '', 1, 1],
+])('ignores columns so deep within others that the page would freeze: %s %s, %i levels', (css, style, depth, kept) => {
+  const nested = `${`<div class="two" style="${style}">`.repeat(depth)}x${'</div>'.repeat(depth)}`;
+  const table = '<table><tbody><tr><td><ul><li><b>x</b></li></ul></td></tr></tbody></table>';
+  const element = CoreDomUtils.toSafeElement(`<style>${css}</style>${nested}${table}`);
   document.body.append(element);
   onTestFinished(() => element.remove());
   const columns = Array.from(element.querySelectorAll('div'), (div) => getComputedStyle(div).columnCount);
   expect(columns.filter((count) => count === '2')).toHaveLength(kept);
-  expect(/[^-]column-count/.test(element.querySelector('style')!.textContent)).toBe(kept === depth);
 });
 
 it('ignores rules within each other whose selectors browsers would never have read', () => {

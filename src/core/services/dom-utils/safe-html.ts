@@ -1,6 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
-import { limitDrawings } from './safe-drawings';
+import { limitDrawings, rulesIn, subjectsOf } from './safe-drawings';
 import { keepInside, limitDepth } from './safe-styles';
 
 declare global {
@@ -82,11 +82,11 @@ const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
  * of them, the app would never answer again.
  */
 const MAX_COLUMNS = 6;
-/** Matches elements inside so many others, all of which could get columns from a style sheet. */
+/** Matches elements inside so many others, all of which could have columns. */
 const DEEP = Array(MAX_COLUMNS + 1)
   .fill('*')
   .join(' > ');
-const COLUMNS = /(?<![-\w])column(?:s|-count|-width):/g;
+const COLUMNS = /(?<![-\w])(?:all|column(?:s|-count|-width)):/;
 
 /**
  * Matches `window.open('address', 'name')`. That is the only call that is allowed in handlers of a text. There may be
@@ -162,15 +162,19 @@ function cleanMore(element: HTMLElement): void {
 }
 
 function limitColumns(element: HTMLElement): void {
-  const withColumns = Array.from(element.querySelectorAll<HTMLElement>('[style]')).filter(
-    ({ style }) => style.columnCount || style.columnWidth,
-  );
-  for (const inner of withColumns.slice(MAX_COLUMNS))
-    if (withColumns.filter((outer) => outer.contains(inner)).length > MAX_COLUMNS)
-      inner.style.removeProperty('columns');
-  element.querySelectorAll('style').forEach((sheet) => {
-    sheet.textContent = sheet.textContent.replace(COLUMNS, '--$&');
-  });
+  const withColumns = new Set(element.querySelectorAll<HTMLElement>('[style]'));
+  for (const found of withColumns) if (!COLUMNS.test(found.style.cssText)) withColumns.delete(found);
+  for (const { textContent } of element.querySelectorAll('style')) {
+    if (!COLUMNS.test(textContent)) continue;
+    for (const rule of rulesIn(textContent))
+      if (rule.style && COLUMNS.test(rule.style.cssText))
+        for (const found of element.querySelectorAll<HTMLElement>(subjectsOf(rule))) withColumns.add(found);
+  }
+  for (const inner of withColumns) {
+    let level = 0;
+    for (let outer: HTMLElement | null = inner; outer; outer = outer.parentElement) if (withColumns.has(outer)) level++;
+    if (level > MAX_COLUMNS) inner.style.setProperty('columns', 'auto', 'important');
+  }
 }
 
 const isTooDeep = (style: string): boolean => limitDepth(style) !== style;
