@@ -46,6 +46,7 @@ it.each([
     `<ul style="background: url(&quot;${URL}&quot;);"><li>a&nbsp;b</li><li><i>c</i></li></ul>`,
   ],
   ['in a link', `<p>See <a href="${URL}"><b>this</b></a></p>`, 'b', `<a href="${URL}"><b>this</b></a>`],
+  ['in a heading', `<h2>See <a href="${URL}">this</a></h2>`, 'a', `<h2><a href="${URL}">this</a></h2>`],
 ])('who copies a part of a text, gets what belongs to it: %s', (_, html, selected, expected) => {
   keepSecrets();
   const site = new CoreSite('1', 'https://a.example', 'token-of-aino', { userprivateaccesskey: 'key' } as CoreSiteInfo);
@@ -66,4 +67,17 @@ it('browsers copy all other texts by themselves', () => {
   const event = new ClipboardEvent('copy', { bubbles: true, cancelable: true, clipboardData: new DataTransfer() });
   page.dispatchEvent(event);
   expect(event.defaultPrevented).toBe(false);
+});
+
+it('who cuts while nothing is selected in a link to a file loses no letter', () => {
+  keepSecrets();
+  const site = new CoreSite('1', 'https://a.example', 'token-of-aino', {} as CoreSiteInfo);
+  page.innerHTML = `<div contenteditable><a href="${site.fixPluginfileURL(URL)}">this</a></div>`;
+  document.body.append(page);
+  const link = page.querySelector('a')!;
+  link.parentElement!.focus();
+  document.getSelection()!.collapse(link.firstChild, 2);
+  const init = { bubbles: true, cancelable: true, clipboardData: new DataTransfer() };
+  link.dispatchEvent(new ClipboardEvent('cut', init));
+  expect(link.textContent).toBe('this');
 });

@@ -4,7 +4,8 @@ import { withoutSecrets } from '@/core/services/url-utils/secrets';
 const ADDRESSES = ['src', 'href', 'poster'];
 
 /** Elements that belong to what is copied if all of it stands in one of them. */
-const KEPT_AROUND = 'a, b, code, em, i, ol, pre, span, strong, table, tbody, tfoot, thead, tr, u, ul';
+const KEPT_AROUND =
+  'a, b, code, em, h1, h2, h3, h4, h5, i, ol, pre, span, strong, table, tbody, tfoot, thead, tr, u, ul';
 
 /** A document in which nothing loads. */
 const inertDocument = document.implementation.createHTMLDocument('');
@@ -30,7 +31,7 @@ export function keepSecrets(): void {
 /** Browsers don't tell what they are going to copy. So this copies the text itself if it has such addresses. */
 function copy(event: ClipboardEvent): void {
   const selection = document.getSelection();
-  if (event.defaultPrevented || !event.clipboardData || !selection?.rangeCount) return;
+  if (event.defaultPrevented || !event.clipboardData || !selection || selection.isCollapsed) return;
   // fields have a selection of their own, and some browsers keep that of the page meanwhile
   if (event.target instanceof Element && event.target.matches('input, textarea')) return;
   const { html, hasSecrets } = read(selection.getRangeAt(0));
