@@ -84,7 +84,7 @@ function findReferences(text: HTMLElement, parts: Map<string, Element>): Map<Ele
     for (const name of style) {
       // if there are variables in "mask" or "marker", browsers only answer the whole of it
       const value = style.getPropertyValue(name) || style.getPropertyValue(name.replace(/-.*/, ''));
-      for (const [, address] of unescape(value).matchAll(REFERENCE)) add(element, address, name);
+      for (const [, address] of unescapeStyle(value).matchAll(REFERENCE)) add(element, address, name);
     }
   };
 
@@ -117,7 +117,8 @@ function countUses(style: string, inside: Element[]): number {
   return (lines.join(' ').match(POINTS)?.length ?? 0) / 2;
 }
 
-const unescape = (style: string): string =>
+/** Writes letters that are written as numbers as letters. */
+export const unescapeStyle = (style: string): string =>
   style.replace(ESCAPED, (_, code?: string, character = '') =>
     code ? String.fromCodePoint(parseInt(code, 16) % 0x110000) : (character as string),
   );

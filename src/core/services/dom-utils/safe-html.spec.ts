@@ -204,6 +204,12 @@ it.each([
   expect(columns.filter((count) => count === '2')).toHaveLength(kept);
 });
 
+it('shows no elements as the background of others, which could have others in turn', () => {
+  const style = '--a: -moz-elemen\\74 (#b)';
+  const element = CoreDomUtils.toSafeElement(`<style>b { ${style} }</style><i style="${style}">x</i>`);
+  expect(element.innerHTML).toBe('<style></style><i>x</i>');
+});
+
 it('ignores rules within each other whose selectors browsers would never have read', () => {
   const element = CoreDomUtils.toSafeElement(
     `<style>${'i { & p, & b { '.repeat(40)}color: red${'} }'.repeat(40)}</style>`,

@@ -1,6 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
-import { limitDrawings, rulesIn, subjectsOf } from './safe-drawings';
+import { limitDrawings, rulesIn, subjectsOf, unescapeStyle } from './safe-drawings';
 import { keepInside, limitDepth } from './safe-styles';
 
 declare global {
@@ -147,7 +147,8 @@ function cleanMore(element: HTMLElement): void {
   for (const drawn of element.querySelectorAll('svg, svg *, math, math *'))
     for (const { name, value } of [...drawn.attributes]) if (isTooDeep(value)) drawn.removeAttribute(name);
   element.querySelectorAll('style').forEach((style) => {
-    style.textContent = keepInside(style.textContent);
+    const css = keepInside(style.textContent);
+    style.textContent = showsElements(css) ? '' : css;
   });
   if (element.querySelector(DEEP)) limitColumns(element);
   element.querySelectorAll('iframe').forEach((frame) => {
@@ -177,7 +178,10 @@ function limitColumns(element: HTMLElement): void {
   }
 }
 
-const isTooDeep = (style: string): boolean => limitDepth(style) !== style;
+const isTooDeep = (style: string): boolean => limitDepth(style) !== style || showsElements(style);
+
+/** In Firefox, elements can have others as their background. If these have others in turn, it would never end. */
+const showsElements = (style: string): boolean => /-moz-element/i.test(unescapeStyle(style));
 
 function removeWhere(
   element: HTMLElement,
