@@ -145,16 +145,24 @@ test.each([
   expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(false);
 });
 
-test('a file that the site refuses after such an end is kept for the user', async () => {
+test.each([
+  ['after such an end', true],
+  ['while he waits', false],
+])('a file that the site refuses %s is kept for the user', async (_, hasEnded) => {
   const { demoSite, site } = await useUploads();
   await choose('plan.txt');
   const name = 'core_user_add_user_private_files';
-  const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: false }, () =>
-    AddonPrivateFilesHelper.uploadPrivateFile(),
-  );
-  await startAgain();
-  demoSite.failNext('userquotalimit', { functionName: name, message: 'Your space is used up' });
-  await AddonPrivateFilesSync.syncUploads(site.getId());
+  const refuse = () => demoSite.failNext('userquotalimit', { functionName: name, message: 'Your space is used up' });
+  const upload = () => AddonPrivateFilesHelper.uploadPrivateFile();
+  if (hasEnded) {
+    const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: false }, upload);
+    await startAgain();
+    refuse();
+    await AddonPrivateFilesSync.syncUploads(site.getId());
+  } else {
+    refuse();
+    await expect(upload()).rejects.toThrow(/Your space is used up.*kept in your preferences/);
+  }
   const [{ warning, files }] = await CoreRefusedWork.getAll();
   expect([warning, files.map((file) => file.name)]).toEqual([
     expect.stringMatching(/plan\.txt.*Your space is used up/),

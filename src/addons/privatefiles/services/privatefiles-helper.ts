@@ -6,8 +6,10 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreOutbox } from '@/core/services/sites/outbox';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
@@ -60,6 +62,9 @@ export class AddonPrivateFilesHelperProvider {
           await wait();
           isWaiting = true;
           return false;
+        } catch (error) {
+          if (CoreUtils.isWebServiceError(error)) await keepRefused(name, error, folder, siteId);
+          throw error;
         } finally {
           // while the outbox still knows the file, or it would stay there for good if the app ended now
           if (!isWaiting) await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));
@@ -92,6 +97,13 @@ async function sendFile(file: FileEntry, since: number, siteId: string): Promise
   } finally {
     await loading.dismiss();
   }
+}
+
+/** Keeps a file that the site has refused, as there may be no other copy. Adds to the error where the user finds it. */
+async function keepRefused(name: string, error: unknown, folder: string, siteId: string): Promise<void> {
+  const warning = `${CoreTextUtils.escapeHTML(name)}: ${CoreTextUtils.getErrorMessageFromError(error)}`;
+  await CoreRefusedWork.keep(warning, [], siteId, [folder]);
+  CoreTextUtils.addTextToError(error, `<br><br>${Translate.instant('core.refusedfileskept')}`);
 }
 
 /** How large the file may be, in bytes. The site refuses what the limit lets through. */
