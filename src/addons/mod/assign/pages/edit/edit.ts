@@ -275,6 +275,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
       const place = await saveEdit({ assign, submission, inputData, userId, hasOffline, siteId: this.siteId });
       if (place === 'nowhere') return;
 
+      // who goes back while the dialog closes has nothing to lose any more
+      this.forceLeave = true;
       this.clearTmpData();
       if (place === 'site') CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'assign' });
       CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, place === 'site', this.siteId);
