@@ -1,4 +1,5 @@
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { rulesIn, subjectsOf, unescapeStyle } from './safe-styles';
 
 /** How many elements the parts of drawings may add to a text when they show other parts. */
 const MOST_ADDED = 10_000;
@@ -10,7 +11,6 @@ const MOST_IN_A_ROW = 100;
 /** Matches styles that may refer to something, as letters can be written as numbers. */
 const MAYBE_REFERENCE = /url\(|\\/i;
 const REFERENCE = /url\([^#]*(#[^"')]*)/gi;
-const ESCAPED = /\\(?:([\da-f]{1,6})\s?|([^]))/gi;
 /** Characters with which a reference is hard to read. Nobody gives such names to parts that are shown elsewhere. */
 const ODD = /["')\s]/;
 /** Matches styles with which elements can get what is meant for an element around them. */
@@ -115,30 +115,4 @@ function countUses(style: string, inside: Element[]): number {
   if (style !== 'marker-mid') return inside.length;
   const lines = inside.map((line) => line.getAttribute('d') ?? line.getAttribute('points') ?? '');
   return (lines.join(' ').match(POINTS)?.length ?? 0) / 2;
-}
-
-/** Writes letters that are written as numbers as letters. */
-export const unescapeStyle = (style: string): string =>
-  style.replace(ESCAPED, (_, code?: string, character = '') =>
-    code ? String.fromCodePoint(parseInt(code, 16) % 0x110000) : (character as string),
-  );
-
-/** All rules of a style sheet, also those of animations, which have no selector. */
-export function rulesIn(css: string): Partial<CSSStyleRule>[] {
-  const sheet = new CSSStyleSheet();
-  sheet.replaceSync(css);
-  const flatten = (group: CSSStyleSheet | CSSRule): CSSRule[] =>
-    'cssRules' in group ? Array.from(group.cssRules as CSSRuleList).flatMap((rule) => [rule, ...flatten(rule)]) : [];
-  return flatten(sheet);
-}
-
-/** What a rule may apply to once the text is in the page. */
-export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string {
-  const subjects = selectorText.split(',').map((selector) =>
-    selector
-      .trim()
-      .split(/[\s>+~]+/)
-      .at(-1)!,
-  );
-  return subjects.every((subject) => /^[\w.#-]+$/.test(subject)) ? subjects.join() : '*';
 }

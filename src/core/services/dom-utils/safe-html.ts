@@ -1,7 +1,7 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
-import { limitDrawings, rulesIn, subjectsOf, unescapeStyle } from './safe-drawings';
-import { keepInside, limitDepth } from './safe-styles';
+import { limitDrawings } from './safe-drawings';
+import { keepInside, limitDepth, rulesIn, subjectsOf, unescapeStyle } from './safe-styles';
 
 declare global {
   interface Window {

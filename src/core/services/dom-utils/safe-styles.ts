@@ -7,6 +7,7 @@ const SPYING = /\[(?=[^[\]="]*(?:src|href|poster|style|value))[^[\]="]*="|:scope
 /** How deep brackets may stand within each other. Styles that people write need ten at most. */
 const MAX_DEPTH = 100;
 const CLOSING: Record<string, string> = { '(': ')', '[': ']', '{': '}' };
+const ESCAPED = /\\(?:([\da-f]{1,6})\s?|([^]))/gi;
 /** Matches brackets, and what may hold some that don't count: comments, texts and escaped characters. */
 const PARTS = /\/\*[^]*?(?:\*\/|$)|(["'])(?:\\(?:[\da-f]{1,6}\s?|[^])|(?!\1)[^\\\n])*\1?|\\[^]|[()[\]{}]/gi;
 
@@ -78,4 +79,30 @@ function selectorOf(rule: CSSStyleRule | CSSGroupingRule): string {
   if (rule instanceof CSSStyleRule) return rule.selectorText;
   // some browsers don't have the type `CSSScopeRule`
   return 'start' in rule ? `${(rule as CSSScopeRule).start} ${(rule as CSSScopeRule).end}` : '';
+}
+
+/** Writes letters that are written as numbers as letters. */
+export const unescapeStyle = (style: string): string =>
+  style.replace(ESCAPED, (_, code?: string, character = '') =>
+    code ? String.fromCodePoint(parseInt(code, 16) % 0x110000) : (character as string),
+  );
+
+/** All rules of a style sheet, also those of animations, which have no selector. */
+export function rulesIn(css: string): Partial<CSSStyleRule>[] {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(css);
+  const flatten = (group: CSSStyleSheet | CSSRule): CSSRule[] =>
+    'cssRules' in group ? Array.from(group.cssRules as CSSRuleList).flatMap((rule) => [rule, ...flatten(rule)]) : [];
+  return flatten(sheet);
+}
+
+/** What a rule may apply to once the text is in the page. */
+export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string {
+  const subjects = selectorText.split(',').map((selector) =>
+    selector
+      .trim()
+      .split(/[\s>+~]+/)
+      .at(-1)!,
+  );
+  return subjects.every((subject) => /^[\w.#-]+$/.test(subject)) ? subjects.join() : '*';
 }
