@@ -52,7 +52,8 @@ export class CoreUtilsBrowsers {
   async openInBrowser(url: string, options: CoreUtilsOpenInBrowserOptions = {}): Promise<void> {
     const { showBrowserWarning = true, originalUrl = url, forOtherApp } = options;
     if (!forOtherApp && !CoreUrlUtils.isFollowable(url)) return;
-    url = await withoutKey(url);
+    // all others open at once, as some browsers only allow that within the tap
+    if (hasKey(url)) url = await withoutKey(url);
     // for other addresses, another program opens, which asks before it sends anything
     const isPage = !/^(?:mailto|tel|sms):/i.test(url);
     const questions = [
@@ -200,13 +201,15 @@ export class CoreUtilsBrowsers {
   }
 }
 
+const hasKey = (url: string): boolean => CoreUrlUtils.unfixPluginfileURL(url) !== url;
+
 /**
  * The address with which a file opens outside of the app. Browsers show it and keep it in their history, so it has the
  * key to the user's files only if the site doesn't log him in there.
  */
 async function withoutKey(url: string): Promise<string> {
+  if (!hasKey(url)) return url;
   const plainUrl = CoreUrlUtils.unfixPluginfileURL(url);
-  if (plainUrl === url) return url;
   const loginUrl = (await CoreCurrentSite.get()?.getAutoLoginUrl(plainUrl, false)) ?? plainUrl;
   return loginUrl === plainUrl ? url : loginUrl;
 }
