@@ -42,6 +42,8 @@ export class CorePackageResultsService {
    */
   async take(source: CorePackageSource, commit: Commit, handle: () => Promise<unknown>): Promise<void> {
     const { id } = commit;
+    // they come from such a page, so on a slow device it has only come too late
+    this.missingPages.clear();
     const keeping = this.keep(source, commit);
     const handling = handle()
       .then(() => CoreUtils.ignoreErrors(keeping))
