@@ -56,7 +56,7 @@ test('content and lists arrive', async ({ open, page }) => {
   await open('rows');
   await page.getByRole('button', { name: 'Show' }).click();
   await expect(page.getByText('Row 1', { exact: true })).toBeVisible();
-  await expect(page.getByText('Row 1000', { exact: true })).toBeAttached({ timeout: 60_000 });
+  await expect(page.getByText('Row 1000', { exact: true })).toBeAttached();
 });
 
 test('states say what they are, and open', async ({ open, page }) => {
