@@ -56,3 +56,12 @@ it.each([
   const before = CoreDomUtils.convertToElement(html).querySelectorAll('[id]').length;
   expect(CoreDomUtils.toSafeElement(html).querySelectorAll('[id]')).toHaveLength(before);
 });
+
+it.each([
+  ['refer to a part of a drawing', '*{fill:url(#a);marker-mid:url(#a)}', 0],
+  ['only refer to pictures', 'p:not(b){background:url(a.png)}', 1],
+])('reads a text with thousands of rules at once if they %s', (_, rule, kept) => {
+  const nested = '<b>'.repeat(300) + '</b>'.repeat(300);
+  const html = `<style>${rule.repeat(3000)}</style><svg><path id="a"></path></svg>${nested.repeat(10)}`;
+  expect(CoreDomUtils.toSafeElement(html).querySelectorAll('[id]')).toHaveLength(kept);
+});

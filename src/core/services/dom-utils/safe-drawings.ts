@@ -32,8 +32,8 @@ export function limitDrawings(text: HTMLElement): void {
   const named = [...text.querySelectorAll('svg[id], svg [id]')];
   if (!named.length) return;
   for (const part of named) if (ODD.test(part.id)) part.removeAttribute('id');
-  const references = findReferences(text, new Map(named.reverse().map((part) => [part.id, part])));
   let room = MOST_ADDED + MOST_ADDED_BY_EACH * text.querySelectorAll('*').length;
+  const references = findReferences(text, new Map(named.reverse().map((part) => [part.id, part])), room);
   const shown = new Set<Element>();
 
   /** Goes the ways that browsers go: parts don't show themselves. */
@@ -53,8 +53,10 @@ export function limitDrawings(text: HTMLElement): void {
   for (const part of named) part.removeAttribute('id');
 }
 
-function findReferences(text: HTMLElement, parts: Map<string, Element>): Map<Element, Reference[]> {
+/** @param most How many uses there may be. With more of them, the search ends. */
+function findReferences(text: HTMLElement, parts: Map<string, Element>, most: number): Map<Element, Reference[]> {
   const references = new Map<Element, Reference[]>();
+  let uses = 0;
   const inherits = [...text.querySelectorAll('svg, style')].some(({ outerHTML }) => INHERITING.test(outerHTML));
   const find = (address: string): Element | undefined => {
     const id = address.replace(/^[^#]*#|\s/g, '');
@@ -69,38 +71,42 @@ function findReferences(text: HTMLElement, parts: Map<string, Element>): Map<Ele
     }
     return inside;
   };
-  const add = (element: Element, address: string, style = ''): void => {
+  const add = (elements: Iterable<Element>, address: string, style = ''): void => {
     const part = find(address);
     // browsers also find parts whose names are encoded in a wrong way, but people have none
     const isWrong = !part && address.includes('%') && CoreTextUtils.decodeURIComponent(address) === address;
     // the colours of a gradient are not drawn
     if (!(part ?? isWrong) || part?.localName.endsWith('Gradient')) return;
     const isForAll = (style && inherits) || /^(?:fill|stroke|marker)/.test(style);
-    const times = isWrong ? Infinity : countUses(style, isForAll ? findInside(element) : [element]);
-    if (!references.has(element)) references.set(element, []);
-    references.get(element)!.push({ part: part ?? element, times });
+    for (const element of elements) {
+      if (uses > most) return;
+      const times = isWrong ? Infinity : countUses(style, isForAll ? findInside(element) : [element]);
+      uses += times;
+      if (!references.has(element)) references.set(element, []);
+      references.get(element)!.push({ part: part ?? element, times });
+    }
   };
-  const addStyles = (element: Element, style: CSSStyleDeclaration): void => {
+  const addStyles = (elements: Iterable<Element>, style: CSSStyleDeclaration): void => {
     for (const name of style) {
       // if there are variables in "mask" or "marker", browsers only answer the whole of it
       const value = style.getPropertyValue(name) || style.getPropertyValue(name.replace(/-.*/, ''));
-      for (const [, address] of unescapeStyle(value).matchAll(REFERENCE)) add(element, address, name);
+      for (const [, address] of unescapeStyle(value).matchAll(REFERENCE)) add(elements, address, name);
     }
   };
 
   const { style } = document.createElement('i');
   for (const element of text.querySelectorAll('*')) {
-    if (element.matches('use, pattern')) add(element, addressOf(element));
+    if (element.matches('use, pattern')) add([element], addressOf(element));
     for (const { name, value } of element.attributes) {
       if (!MAYBE_REFERENCE.test(value)) continue;
       style.cssText = name === 'style' ? value : `${name}: ${value}`;
-      addStyles(element, style);
+      addStyles([element], style);
     }
   }
   for (const { textContent } of text.querySelectorAll('style')) {
     if (!MAYBE_REFERENCE.test(textContent)) continue;
     for (const rule of rulesIn(textContent))
-      if (rule.style) for (const element of text.querySelectorAll(subjectsOf(rule))) addStyles(element, rule.style);
+      if (rule.style) addStyles(text.querySelectorAll(subjectsOf(rule)), rule.style);
   }
   return references;
 }
@@ -114,5 +120,5 @@ function countUses(style: string, inside: Element[]): number {
   if (style.startsWith('--')) return Infinity;
   if (style !== 'marker-mid') return inside.length;
   const lines = inside.map((line) => line.getAttribute('d') ?? line.getAttribute('points') ?? '');
-  return (lines.join(' ').match(POINTS)?.length ?? 0) / 2;
+  return Math.max(inside.length, (lines.join(' ').match(POINTS)?.length ?? 0) / 2);
 }

@@ -167,9 +167,10 @@ function limitColumns(element: HTMLElement): void {
   for (const found of withColumns) if (!COLUMNS.test(found.style.cssText)) withColumns.delete(found);
   for (const { textContent } of element.querySelectorAll('style')) {
     if (!COLUMNS.test(textContent)) continue;
-    for (const rule of rulesIn(textContent))
-      if (rule.style && COLUMNS.test(rule.style.cssText))
-        for (const found of element.querySelectorAll<HTMLElement>(subjectsOf(rule))) withColumns.add(found);
+    const rules = rulesIn(textContent).filter(({ style }) => style && COLUMNS.test(style.cssText));
+    const subjects = new Set(rules.map(subjectsOf));
+    if (rules.length)
+      for (const found of element.querySelectorAll<HTMLElement>([...subjects].join())) withColumns.add(found);
   }
   for (const inner of withColumns) {
     let level = 0;
