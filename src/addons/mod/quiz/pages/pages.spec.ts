@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreFile } from '@/core/services/file';
@@ -22,7 +23,7 @@ import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import { AddonModQuizLazyModule } from '../quiz-lazy.module';
 import { AddonModQuizModuleHandler } from '../services/handlers/module';
 import { AddonModQuizPrefetchHandlerService } from '../services/handlers/prefetch';
-import { AddonModQuiz } from '../services/quiz';
+import { AddonModQuiz, AddonModQuizProvider } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
 import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
 
@@ -107,6 +108,24 @@ test('somebody takes a quiz, and sees what was right', async () => {
   await confirm();
   await see('4 out of 10 (40%)');
   expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
+});
+
+test('who leaves the quiz before his review has come is not called back', async () => {
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['beam']];
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Attempt quiz');
+  await tap('Submit');
+  await tap('Submit all and finish');
+  const review = new CorePromisedValue<never>();
+  const read = vi.spyOn(TestBed.inject(AddonModQuizProvider), 'getAttemptReview').mockReturnValue(review);
+  await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)'));
+  await vi.waitFor(() => expect(read).toHaveBeenCalled(), PATIENCE);
+  await openQuiz(Quizzes.OFFLINE);
+  await see('For the train');
+  const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
+  review.resolve(undefined as never);
+  await CoreUtils.nextTicks(3);
+  expect(navigate).not.toHaveBeenCalled();
 });
 
 test('answers to questions of all types are sent', async () => {

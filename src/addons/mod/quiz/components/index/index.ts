@@ -320,6 +320,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   private async refreshAfterPlaying(): Promise<void> {
     this.hasPlayed = false;
+    this.hasLeft = false;
     const review = this.autoReview?.synced ? this.goToAutoReview() : undefined;
     this.showLoading = true;
     void this.content?.scrollToTop();
@@ -339,7 +340,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
     try {
       await AddonModQuiz.getAttemptReview(attemptId, { cmId: this.module.id });
-      await this.openPage(`review/${attemptId}`);
+      // the user may have gone on meanwhile
+      if (!this.hasLeft) await this.openPage(`review/${attemptId}`);
     } catch {
       // the review can't be seen yet
     }
