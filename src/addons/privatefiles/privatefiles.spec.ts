@@ -203,13 +203,14 @@ test.each([
 });
 
 test.each([
-  ['taken', 'none'],
-  ['sent', 'wifi'],
-] as const)('a photo waits when the line goes while it is %s', async (_, line) => {
+  ['taken', 'none', 'none'],
+  ['sent', 'wifi', 'none'],
+  ['sent, though the device still counts as online', 'wifi', 'wifi'],
+] as const)('a photo waits when the line goes while it is %s', async (_, line, lineAfter) => {
   const { demoSite, site } = await useUploads();
   const answer = demoSite.fetch.bind(demoSite);
   demoSite.fetch = async () => {
-    playConnection('none');
+    playConnection(lineAfter);
     throw new TypeError('Failed to fetch');
   };
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockRejectedValue(new CoreCanceledError());

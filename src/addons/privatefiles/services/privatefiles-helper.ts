@@ -76,13 +76,14 @@ export class AddonPrivateFilesHelperProvider {
 
 export const AddonPrivateFilesHelper = makeSingletonProxy(AddonPrivateFilesHelperProvider);
 
-/** Answers whether the site has the file. Rejects when the site refuses it, or when the user gives up. */
+/** Answers whether the site has the file. Rejects when the site refuses it, or when the user cancels the upload. */
 async function sendFile(file: FileEntry, since: number, siteId: string): Promise<boolean> {
   if (!CoreNetwork.isOnline()) return false;
   const draft = await CoreFileUploaderHelper.uploadGenericFile(file.toURL(), file.name, undefined, false, siteId).catch(
-    (error: unknown) => {
-      // without a line, the user can only give up trying again
-      if (CoreNetwork.isOnline()) throw error;
+    (error: Error) => {
+      // Without a line, the user can only give up trying again, and devices often count as online all the same. What the
+      // site has refused is kept for him when it is sent once more.
+      if (CoreNetwork.isOnline() && !error.message) throw error;
     },
   );
   if (!draft) return false;

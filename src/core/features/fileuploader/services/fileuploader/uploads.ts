@@ -15,7 +15,8 @@ import { createMaxBytesError } from './errors';
 import { getNameFromPath } from './upload-options';
 
 /**
- * Uploads a file of the device. If that fails, asks the user whether to try again.
+ * Uploads a file of the device. If that fails, asks the user whether to try again. If he doesn't, the error says why it
+ * has failed; when he has cancelled the upload itself, it has no message.
  *
  * @param maxSize In bytes; -1 for no limit.
  * @param checkSize Whether to check the size, and to ask the user before a large upload.
@@ -27,14 +28,14 @@ export async function uploadFile(
   options: CoreFileUploaderOptions,
   siteId?: string,
 ): Promise<UploadedFile> {
-  const giveUp = (): never => {
+  const giveUp = (reason?: string): never => {
     // if this fails, the file is deleted at the next start of the app
     if (options.deleteAfterUpload) CoreFile.removeExternalFile(path).catch(() => undefined);
-    throw new CoreCanceledError();
+    throw new CoreCanceledError(reason);
   };
   const retry = async (message: string): Promise<UploadedFile> => {
     await CoreDomUtils.showConfirm(message, Translate.instant('core.error'), Translate.instant('core.retry')).catch(
-      giveUp,
+      () => giveUp(message),
     );
     return CoreFileUploaderHelper.uploadFile(path, maxSize, checkSize, options, siteId);
   };
