@@ -10,6 +10,7 @@ import { CoreAppProvider } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { APP_LIFE } from '@/device';
 import { playDevice } from '@/device/profile';
@@ -29,7 +30,11 @@ beforeEach(async () => {
   TestBed.configureTestingModule({
     declarations: [AppComponent],
     providers: [
-      provideRouter(['main/home', 'login/sites', 'login/site'].map((path) => ({ path, component: PageComponent }))),
+      provideRouter([
+        ...['main/home', 'login/sites'].map((path) => ({ path, component: PageComponent })),
+        // a page that takes its time to open
+        { path: 'login/site', component: PageComponent, canActivate: [() => CoreUtils.wait(100).then(() => true)] },
+      ]),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     ],
   });
