@@ -45,11 +45,12 @@ export default defineConfig({
     include: ['src/**/*.spec.ts'],
     setupFiles: ['src/testing/setup.ts'],
     isolate: false,
-    // on a busy machine a second is nothing
     restoreMocks: true,
     retry: ci ? 1 : 0,
     maxWorkers: ci ? 6 : 2,
+    // on a busy machine a second is nothing; who waits in vain still gives up after ten (src/testing/setup.ts)
     expect: { poll: { timeout: 10_000 } },
+    testTimeout: 60_000,
     // many tests provoke errors, which the app writes to the console
     silent: 'passed-only',
     onConsoleLog: (text) => !text.includes('IonicModule has been deprecated'),

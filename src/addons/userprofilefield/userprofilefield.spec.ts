@@ -35,7 +35,7 @@ async function showField(field: CoreUserProfileField, isEdited: boolean) {
   fixture.autoDetectChanges();
   const element = fixture.nativeElement as HTMLElement;
   // its code may have to be loaded first
-  await vi.waitUntil(() => element.textContent?.includes('The field'), { timeout: 5000 });
+  await vi.waitUntil(() => element.textContent?.includes('The field'));
   return { element, form, control: form.get(NAME)!, detectChanges: () => fixture.detectChanges() };
 }
 

@@ -18,7 +18,7 @@ it('what was done in a package waits beside it until somebody has stored it', as
     const frame = new ContentFrame(element, localUrls.toUrl(folder), { ...options, onCommit });
     if (page) frame.show(localUrls.toUrl(`${folder}/${page}`));
     await frame.ready;
-    if (page) await vi.waitFor(() => expect(onCommit).toHaveBeenCalled(), 5000);
+    if (page) await vi.waitFor(() => expect(onCommit).toHaveBeenCalled());
     else await frame.whenSaved();
     element.remove();
   };
@@ -49,7 +49,7 @@ it.each(['*', 'one'])("a package can't speak for another one at %s.content", asy
     return new ContentFrame(element, localUrls.toUrl(path), { origin, onCommit, readFile });
   };
   open('sites/1/filepool/forger').show(localUrls.toUrl('sites/1/filepool/forger/a.html'));
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith('forged'), 5000);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledWith('forged'));
 
   const other = open('sites/1/filepool/other');
   await other.ready;
@@ -77,7 +77,7 @@ it('a package that is asked to keep what was done hears no message that is not m
     },
   });
   frame.show(url);
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled(), 5000);
+  await vi.waitFor(() => expect(heard).toHaveBeenCalled());
   expect(heard).toHaveBeenCalledExactlyOnceWith('for you');
 });
 

@@ -89,7 +89,7 @@ test('who comes back finds what was typed, until it is sent', async () => {
   getArea().value = 'I will be';
   getArea().dispatchEvent(new Event('input'));
   // the app may end while somebody is still writing
-  await vi.waitFor(async () => expect(await site.getLocalSiteConfig('unsent:here', '')).toBe('I will be'), 5000);
+  await vi.waitFor(async () => expect(await site.getLocalSiteConfig('unsent:here', '')).toBe('I will be'));
   await comeBackAndSend();
   await comeBackAndSend();
   expect(page.sent.mock.calls).toEqual([['I will be']]);

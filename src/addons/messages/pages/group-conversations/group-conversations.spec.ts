@@ -10,7 +10,7 @@ test('a conversation is only marked in the list while it is open', async () => {
   const marked = (): number => app.querySelectorAll('[aria-current=page]').length;
 
   await CoreNavigator.navigate('/main/messages/group-conversations/discussion/6');
-  await vi.waitFor(() => expect(marked()).toBe(1), 5000);
+  await vi.waitFor(() => expect(marked()).toBe(1));
   await CoreNavigator.navigate('/main/messages/group-conversations');
   await vi.waitFor(() => expect(marked()).toBe(0));
 });

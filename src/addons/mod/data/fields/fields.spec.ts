@@ -53,7 +53,7 @@ test('knows twelve types, and does nothing with others', async () => {
     delegate.getFieldsNotifications(unknown),
     delegate.overrideData(unknown, { content: 'a' }, { '': 'b' }),
   ]).toEqual([undefined, false, false, [], undefined, { content: 'a' }]);
-}, 60_000); // takes long, as it loads all field types
+});
 
 test.each<[string, Record<string, unknown>, AddonModDataEntryContent, boolean, unknown[]]>([
   ['text', { f_12: 'a' }, { content: 'a' }, false, [['', 'a']]],

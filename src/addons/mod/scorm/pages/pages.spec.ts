@@ -90,7 +90,7 @@ it('a package plays, part by part, and each part gets to say its last words', as
   pageElement()!.querySelector<HTMLElement>('core-navigation-bar ion-button')!.click();
   await arrived(expect.arrayContaining(['map: lesson_status', 'near: exit total_time']) as unknown as unknown[]);
   expect(pageElement()?.querySelector('h1')?.textContent).toContain('Map');
-}, 40_000);
+});
 
 it('goes on with the part that has just been opened, before the site has said so', async () => {
   const { items } = PACKAGES['walk.zip']!.organizations[0];
@@ -115,7 +115,7 @@ it('goes on with the part that has just been opened, before the site has said so
   );
   Array.from(pageElement()!.querySelectorAll<HTMLElement>('core-navigation-bar ion-button')).at(-1)!.click();
   await seeTitle('The bridge');
-}, 40_000);
+});
 
 it('what is done without a line waits on the device', async () => {
   const { id } = await AddonModScorm.getScorm(PRACTICE, Packages.QUESTIONS);
@@ -136,7 +136,7 @@ it('what is done without a line waits on the device', async () => {
     { timeout: 10_000 },
   );
   await vi.waitFor(async () => expect(await AddonModScormOffline.getAttempts(id)).toEqual([]));
-}, 40_000);
+});
 
 it('a new attempt leaves alone what waits on the device', async () => {
   demoSite.module(Packages.QUESTIONS).module.record = { forcenewattempt: 2 };
@@ -160,7 +160,7 @@ it('a new attempt leaves alone what waits on the device', async () => {
   await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), {
     timeout: 10_000,
   });
-}, 40_000);
+});
 
 it('who has used all attempts finds the door closed', async () => {
   const { id } = await AddonModScorm.getScorm(PRACTICE, Packages.TWICE);

@@ -92,7 +92,7 @@ it('brings what plugins declare to all parts of the app', async () => {
   expect([...document.head.querySelectorAll('style[id^="siteplugin-"]')].map(({ id }) => id)).toEqual([
     'siteplugin-mod_escaperoom_room',
   ]);
-}, 60_000); // it loads parts of many features
+});
 
 it("names the list of a plugin's activities as the plugin does", async () => {
   installPlugins(demoSite);
@@ -101,7 +101,7 @@ it("names the list of a plugin's activities as the plugin does", async () => {
   const [link] = await CoreContentLinksDelegate.getActionsFor(`${demoSite.url}/mod/escaperoom/index.php?id=${BRIDGES}`);
   await link.action(CoreSites.getCurrentSiteId());
   expect(navigate.mock.lastCall?.[1]?.params).toEqual({ modName: 'escaperoom', title: 'Escape room' });
-}, 60_000);
+});
 
 it('starts with the last answer of a slow plugin, and goes on with the new one', async () => {
   const answer = { javascript: '({ version: 1 })' };

@@ -78,7 +78,7 @@ test('an answer that could not be checked is still saved in the background', asy
   ).rejects.toThrow();
   demoSite.offline = false;
   const stored = () => CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name);
-  await vi.waitFor(async () => expect(await stored()).toMatchObject({ value: 'top' }), 4000);
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ value: 'top' }));
   await form.close();
 });
 
