@@ -48,15 +48,17 @@ test('a text area grows and shrinks with its text', async () => {
     Page,
   );
   const area = find(fixture, 'textarea');
-  const heights: number[] = [];
-  for (const text of ['a', 'a\nb\nc', '']) {
+  const write = (text: string): void => {
     fixture.componentInstance.text = text;
     fixture.changeDetectorRef.markForCheck();
-    await new Promise((resolve) => setTimeout(resolve, 350));
-    heights.push(area.offsetHeight);
-  }
-  expect(heights[1]).toBeGreaterThan(heights[0]);
-  expect(heights[2]).toBe(heights[0]);
+  };
+  write('a');
+  await vi.waitFor(() => expect(fixture.componentInstance.clicked).toHaveBeenCalled());
+  const { offsetHeight } = area;
+  write('a\nb\nc');
+  await vi.waitFor(() => expect(area.offsetHeight).toBeGreaterThan(offsetHeight));
+  write('');
+  await vi.waitFor(() => expect(area.offsetHeight).toBe(offsetHeight));
 });
 
 test('the keyboard passes over a disabled button', async () => {
@@ -96,9 +98,10 @@ test('a long press is no click', async () => {
   const button = find(fixture, 'button');
   const send = (type: string): boolean => button.dispatchEvent(new PointerEvent(type, { bubbles: true, button: 0 }));
 
+  vi.useFakeTimers();
   for (const time of [50, 550]) {
     send('pointerdown');
-    await new Promise((resolve) => setTimeout(resolve, time));
+    vi.advanceTimersByTime(time);
     send('pointerup');
     button.click();
   }

@@ -2,9 +2,10 @@ import { Component, Input } from '@angular/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreApp, CoreAppProvider } from '@/core/services/app';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { Zone } from '@/core/singletons';
 import { useDatabases } from '@/testing/databases';
 import { showTemplate } from '@/testing/templates';
-import type { CoreUserTourRequest } from '../types';
+import type { CoreUserTourHandle, CoreUserTourRequest } from '../types';
 import { CoreUserTours } from './user-tours';
 
 @Component({ selector: 'test-tour', template: '{{ text }}', standalone: false })
@@ -22,6 +23,10 @@ const tour = (id: string, options?: Partial<CoreUserTourRequest>): CoreUserTourR
   alignment: 'start',
   ...options,
 });
+// in Angular's zone, as in the app
+const show = (request: CoreUserTourRequest): Promise<CoreUserTourHandle | undefined> =>
+  Zone.run(() => CoreUserTours.showIfPending(request));
+const dismiss = (): Promise<void> => Zone.run(() => CoreUserTours.dismiss());
 const overlay = (): HTMLElement | null => document.querySelector('core-user-tours-user-tour.is-active');
 const shownTour = async (text: string): Promise<HTMLElement> => {
   await vi.waitFor(() => expect(overlay()?.textContent?.trim()).toBe(text));
@@ -44,7 +49,7 @@ beforeEach(async () => {
 
 it('explains something once, until the user has had time to read it', async () => {
   focus.focus();
-  await CoreUserTours.showIfPending(tour('a'));
+  await show(tour('a'));
   const shown = await shownTour('a');
   const popover = shown.querySelector<HTMLElement>('.user-tour-wrapper')!;
   expect(shown.querySelector('.user-tour-focus')!.getBoundingClientRect()).toEqual(focus.getBoundingClientRect());
@@ -61,16 +66,16 @@ it('explains something once, until the user has had time to read it', async () =
   shown.click();
   await noTour();
   expect(document.activeElement).toBe(focus);
-  expect(await CoreUserTours.showIfPending(tour('a'))).toBeUndefined();
+  expect(await show(tour('a'))).toBeUndefined();
 
   await CoreUserTours.resetTours();
-  expect(await CoreUserTours.showIfPending(tour('a'))).toBeDefined();
+  expect(await show(tour('a'))).toBeDefined();
   const again = await shownTour('a');
   await vi.waitFor(() => expect(again.contains(document.activeElement)).toBe(true));
   const outlet = document.body.appendChild(document.createElement('ion-router-outlet'));
   outlet.innerHTML = '<h1>New page</h1>';
   focus.setAttribute('disabled', ''); // as if its page had been left
-  await CoreUserTours.dismiss();
+  await dismiss();
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('New page'));
   outlet.remove();
 });
@@ -80,13 +85,13 @@ it.each([
   ['has closed a notice', openNotice],
 ])('waits until the user %s', async (_, open) => {
   const close = await open();
-  await CoreUserTours.showIfPending(tour('later'));
+  await show(tour('later'));
   await aMoment();
   expect(overlay()).toBeNull();
 
   await close();
   await shownTour('later');
-  await CoreUserTours.dismiss();
+  await dismiss();
 });
 
 async function openContent(): Promise<() => Promise<unknown>> {
@@ -104,42 +109,44 @@ async function openNotice(): Promise<() => Promise<unknown>> {
 }
 
 it('shows one tour after the other', async () => {
-  await CoreUserTours.showIfPending(tour('second', { after: 'first', afterTimeout: 1 }));
-  await CoreUserTours.showIfPending(tour('alone', { focus: undefined }));
+  await show(tour('second', { after: 'first', afterTimeout: 1 }));
+  await show(tour('alone', { focus: undefined }));
   const shown = await shownTour('alone');
   expect(shown.querySelectorAll('.user-tour-overlay')).toHaveLength(1);
 
-  await CoreUserTours.showIfPending(tour('first'));
+  await show(tour('first'));
   for (const text of ['alone', 'first', 'second']) {
     await shownTour(text);
-    await CoreUserTours.dismiss();
+    await dismiss();
   }
   await noTour();
 });
 
 it('keeps for the next time what the user could not see', async () => {
   focus.hidden = true;
-  await CoreUserTours.showIfPending(tour('a'));
-  await aMoment();
+  await show(tour('a'));
+  await show(tour('next', { focus: undefined }));
+  await shownTour('next');
   focus.hidden = false;
+  await dismiss();
   await noTour();
 
-  (await CoreUserTours.showIfPending(tour('a')))!.cancel();
-  const handle = await CoreUserTours.showIfPending(tour('a'));
+  (await show(tour('a')))!.cancel();
+  const handle = await show(tour('a'));
   await shownTour('a');
   handle!.cancel();
   await noTour();
 
-  await CoreUserTours.showIfPending(tour('a'));
+  await show(tour('a'));
   await shownTour('a');
   // this happens when the user goes to another page
   focus.hidden = true;
   await noTour();
   focus.hidden = false;
 
-  await CoreUserTours.showIfPending(tour('a', { focus: undefined, watch: focus }));
+  await show(tour('a', { focus: undefined, watch: focus }));
   await shownTour('a');
   focus.remove();
   await noTour();
-  expect(await CoreUserTours.showIfPending(tour('a'))).toBeDefined();
+  expect(await show(tour('a'))).toBeDefined();
 });

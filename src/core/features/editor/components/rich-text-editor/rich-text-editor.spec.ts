@@ -218,6 +218,12 @@ describe('a draft', () => {
     fixture.detectChanges();
     return find('.message').textContent.trim();
   };
+  /** Waits until the user is told that his text is stored. That is only said for a moment. */
+  const told = () =>
+    vi.waitUntil(async () => {
+      await wait(1);
+      return message() === 'Draft saved.';
+    });
   const openDrafted = async (value: string | null = null): Promise<Page> => {
     vi.useFakeTimers({
       toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'],
@@ -234,9 +240,9 @@ describe('a draft', () => {
 
   it('is kept until the user comes back', async () => {
     await openDrafted();
-    await write('Dear Mei');
-    await vi.waitUntil(() => message() === 'Draft saved.');
-    await expect.poll(message, { timeout: 3000 }).toBe('');
+    await press('Dear Mei');
+    await told();
+    await expect.poll(message).toBe('');
     fixture.destroy();
 
     const { control, changes } = await openDrafted();
@@ -262,10 +268,7 @@ describe('a draft', () => {
     await happens();
     await vi.waitUntil(async () => (await getDraft())?.drafttext === '<p>Dear Mei</p>');
     expect(message()).toBe('');
-    await vi.waitUntil(async () => {
-      await wait(1);
-      return message() === 'Draft saved.';
-    });
+    await told();
   });
 
   it('has also what was typed right before the page went', async () => {
