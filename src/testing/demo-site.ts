@@ -5,6 +5,7 @@ import { onTestFinished } from 'vitest';
 import { DemoSite } from '../../demo-site/site';
 import { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/schema';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreConstants } from '@/core/constants';
 import { CoreSites } from '@/core/services/sites';
 import { WS_CACHE_TABLE_NAME } from '@/core/services/sites/schema';
@@ -92,6 +93,22 @@ export async function ageAnswers(site: CoreSite): Promise<void> {
     .execute(
       `UPDATE ${WS_CACHE_TABLE_NAME} SET expirationTime = expirationTime - ${day} WHERE expirationTime > ${day}`,
     );
+}
+
+/**
+ * Keeps back every answer of the site until `release` is called, for tests in which something happens before it comes.
+ * `asked` ends when the first request has arrived.
+ */
+export function holdAnswers(site: DemoSite): { asked: Promise<void>; release: () => void } {
+  const asked = new CorePromisedValue<void>();
+  const released = new CorePromisedValue<void>();
+  const answer = site.fetch.bind(site);
+  site.fetch = async (request) => {
+    asked.resolve();
+    await released;
+    return answer(request);
+  };
+  return { asked, release: () => released.resolve() };
 }
 
 let connection: { type: ConnectionType; isOnline: boolean; changes: Subject<void> } | undefined;

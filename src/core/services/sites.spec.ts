@@ -13,7 +13,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreEvents } from '@/core/singletons/events';
-import { useDemoSite } from '@/testing/demo-site';
+import { holdAnswers, useDemoSite } from '@/testing/demo-site';
 import { CoreSitesAccounts } from './sites/accounts';
 import { CoreSitesObjects } from './sites/objects';
 
@@ -81,16 +81,15 @@ describe('logging in', () => {
   });
 
   it('waits for the site twice, for the token and for everything else at once', async () => {
-    const original = window.fetch;
-    let running = 0,
-      waits = 0;
-    vi.spyOn(window, 'fetch').mockImplementation((...args) => {
-      if (!running++) waits++;
-      return original(...args).finally(() => running--);
-    });
-    site.delay = 200;
-    await logIn();
-    expect(waits).toBe(2);
+    const sent = vi.spyOn(window, 'fetch');
+    const { token, privateToken } = await CoreSites.getUserToken(site.url, 'student', 'quince');
+    expect(sent).toHaveBeenCalledOnce();
+    const { release } = holdAnswers(site);
+    const added = CoreSites.newSite(site.url, token, privateToken);
+    await vi.waitFor(() => expect(sent).toHaveBeenCalledTimes(3));
+    release();
+    await added;
+    expect(sent).toHaveBeenCalledTimes(3);
   });
 
   it('tells at once when the site calls itself otherwise than the settings do', async () => {

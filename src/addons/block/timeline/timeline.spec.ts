@@ -8,7 +8,7 @@ import { SEARCH_HISTORY_SITE_SCHEMA } from '@/core/features/search/services/sear
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
-import { ageAnswers, playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { ageAnswers, holdAnswers, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonBlockTimelineSection } from './classes/section';
 import { AddonBlockTimelineComponentsModule } from './components/components.module';
 import { type AddonBlockTimelineFilter, AddonBlockTimelineSort, DATE_RANGES } from './components/timeline/filters';
@@ -120,16 +120,16 @@ test.each(['answers', 'fails'])(
       });
     const tell = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault');
     if (outcome === 'fails') demoSite.missingFunctions.add(read);
-    demoSite.received.length = 0;
-    demoSite.delay = 500;
+    const { release } = holdAnswers(demoSite);
 
     const block = await show();
     const find = (): Element | null => (block.nativeElement as HTMLElement).querySelector(events);
     await vi.waitFor(() => expect(find()?.textContent).toMatch(/\w/));
     const row = find();
-    expect([demoSite.received, row?.textContent?.includes('(new)')]).toEqual([[], false]);
+    expect(row?.textContent).not.toContain('(new)');
 
-    if (outcome === 'answers') await vi.waitFor(() => expect(row?.textContent).toContain('(new)'), 3000);
+    release();
+    if (outcome === 'answers') await vi.waitFor(() => expect(row?.textContent).toContain('(new)'));
     else await CoreUtils.wait(1000);
     // it is the same element, so the list was not drawn again
     expect([find(), tell.mock.calls]).toEqual([row, []]);
@@ -158,11 +158,11 @@ test('stops asking for what was done, and shows stored tasks at once all the sam
   const outdated = CoreEvents.waitUntil(TIMELINE_OUTDATED);
   await complete(false);
   await outdated;
-  demoSite.received.length = 0;
-  demoSite.delay = 500;
+  const { release } = holdAnswers(demoSite);
   const next = await show();
-  expect([demoSite.received, count(next, events) > 0, textOf(next).includes('My task')]).toEqual([[], true, false]);
-  await vi.waitFor(() => expect(textOf(next)).toContain('My task'), 3000);
+  expect([count(next, events) > 0, textOf(next).includes('My task')]).toEqual([true, false]);
+  release();
+  await vi.waitFor(() => expect(textOf(next)).toContain('My task'));
 });
 
 test('remembers until tomorrow what is due, but not what was searched', async () => {

@@ -1,10 +1,10 @@
-import { firstValueFrom, of, toArray } from 'rxjs';
+import { firstValueFrom, of, tap, toArray } from 'rxjs';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreConstants } from '@/core/constants';
 import { CoreSitesReadingStrategy, readingStrategyPreSets } from '@/core/services/sites/reading-strategy';
 import { CoreUtils } from '@/core/services/utils';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { holdAnswers, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { chainRequests, type CoreSite } from './site';
 import type { CoreSiteWSPreSets } from './types';
 
@@ -26,9 +26,9 @@ const setGroupMode = (mode: number): void => {
 };
 const read = (strategy?: CoreSitesReadingStrategy, preSets = {}): Promise<GroupMode> =>
   site.read<GroupMode>(READ, { cmid: 212 }, { ...preSets, ...readingStrategyPreSets(strategy) });
-const allAnswers = async (strategy?: CoreSitesReadingStrategy): Promise<number[]> => {
+const allAnswers = async (strategy?: CoreSitesReadingStrategy, onAnswer?: () => void): Promise<number[]> => {
   const answers = site.readObservable<GroupMode>(READ, { cmid: 212 }, readingStrategyPreSets(strategy));
-  return (await firstValueFrom(answers.pipe(toArray()))).map(({ groupmode }) => groupmode);
+  return (await firstValueFrom(answers.pipe(tap(onAnswer), toArray()))).map(({ groupmode }) => groupmode);
 };
 const passTime = (time: number): void => void vi.setSystemTime(Date.now() + time);
 
@@ -170,21 +170,21 @@ describe('calls made at once', () => {
   it('get the stored answer at once, also while a new one is coming', async () => {
     await read();
     passTime(DAY);
-    demoSite.delay = 100;
-    const first = read(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND);
-    await first;
-    await CoreUtils.wait(30);
+    const { asked, release } = holdAnswers(demoSite);
+    await read(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND);
+    await asked;
     setGroupMode(2);
-    expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND)).toEqual([1, 2]);
+    expect(await allAnswers(CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND, release)).toEqual([1, 2]);
     expect(demoSite.received).toHaveLength(2);
   });
 });
 
 it('an answer that was asked for before a change counts as old', async () => {
-  demoSite.delay = 50;
+  const { asked, release } = holdAnswers(demoSite);
   const before = read(undefined, { cacheKey: 'groups:212' });
-  await CoreUtils.wait(20);
+  await asked;
   await site.invalidateWsCacheForKey('groups:212');
+  release();
   await before;
   setGroupMode(2);
   expect(await read()).toMatchObject({ groupmode: 2 });
@@ -194,10 +194,11 @@ it('an answer that was asked for before a change doesn’t undo it', async () =>
   const preSets = { cacheKey: 'groups:212' };
   await read(undefined, preSets);
   await site.invalidateWsCacheForKey('groups:212');
-  demoSite.delay = 50;
+  const { asked, release } = holdAnswers(demoSite);
   const before = read(undefined, preSets);
-  await CoreUtils.wait(20);
+  await asked;
   await site.changeInCache<GroupMode>('groups:212', (answer) => void (answer.groupmode = 2));
+  release();
   expect(await before).toMatchObject({ groupmode: 2 });
   // storing the answer is not awaited, and takes a moment
   await CoreUtils.wait(30);

@@ -5,6 +5,7 @@ import { CoreFile } from '@/core/services/file';
 import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreFilepool, type CoreFilepoolPackageProgress } from '@/core/services/filepool';
 import { CoreTimeUtilsProvider } from '@/core/services/time-utils';
+import { holdAnswers } from '@/testing/demo-site';
 import { COMPONENT, type PoolTest, usePool } from './testing';
 
 const { DOWNLOADED, DOWNLOADING, NOT_DOWNLOADABLE, NOT_DOWNLOADED, OUTDATED } = CoreConstants;
@@ -52,10 +53,11 @@ it.each([false, true])(
   'does not count as downloaded what was deleted meanwhile (also when a file fails: %s)',
   async (fails) => {
     const list = fails ? [...files, { url: pool.addFile('x').replace('/x', '/none') }] : files;
-    pool.demoSite.delay = 200;
+    const { release } = holdAnswers(pool.demoSite);
     const download = CoreFilepool.downloadPackage(siteId, list, COMPONENT, 7);
     await expect.poll(() => CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(DOWNLOADING);
     await CoreFilepool.storePackageStatus(siteId, NOT_DOWNLOADED, COMPONENT, 7);
+    release();
     await Promise.allSettled([download]);
     expect(await CoreFilepool.getPackageStatus(siteId, COMPONENT, 7)).toBe(NOT_DOWNLOADED);
   },

@@ -7,8 +7,9 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
+import { holdAnswers, logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { currentRetake, finishedRetakes } from '../../../../../demo-site/lessons/retakes';
 import type { DemoSite } from '../../../../../demo-site/site';
@@ -220,12 +221,16 @@ test('a lesson that has changed can be taken offline as it was', async () => {
 test('who leaves while the lesson is being read leaves nothing behind', async () => {
   await openLesson(Lessons.ONLINE);
   await see('Start');
-  demoSite.delay = 200;
+  demoSite.received.length = 0;
+  const { asked, release } = holdAnswers(demoSite);
   await CoreNavigator.navigate(`/main/home/mod_lesson/${PRACTICE}/${Lessons.ONLINE}/player`);
+  await asked;
   await vi.waitFor(() => expect(isBlocked(Lessons.ONLINE)).toBe(true));
   await CoreNavigator.back();
   await vi.waitFor(() => expect(isBlocked(Lessons.ONLINE)).toBe(false));
-  demoSite.delay = 0;
+  release();
+  await vi.waitFor(() => expect(demoSite.received).not.toEqual([]));
+  await CoreUtils.wait(100); // in which the lesson would begin
   await see('Start');
   expect([
     CoreNavigator.getCurrentPath().endsWith(`/${Lessons.ONLINE}`),
@@ -234,11 +239,12 @@ test('who leaves while the lesson is being read leaves nothing behind', async ()
 });
 
 test('the time ends the lesson', async () => {
-  lessonOnSite(demoSite, Lessons.TIMED).timelimit = 2;
   await openLesson(Lessons.TIMED);
   await tap('Start');
   await see('A beam bends');
-  await vi.waitFor(() => expect(pageElement()?.textContent).toContain('Your time is over'), 8000);
+  const { timelimit } = lessonOnSite(demoSite, Lessons.TIMED);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + timelimit * 1000 });
+  await see('Your time is over');
   expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({
     outoftime: 'true',
   });

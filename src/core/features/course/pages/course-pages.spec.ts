@@ -9,7 +9,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { ageAnswers, logIn, useDemoSite } from '@/testing/demo-site';
+import { ageAnswers, holdAnswers, logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../constants';
 import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from '../course-routing.module';
@@ -63,7 +63,7 @@ describe('a course', () => {
     vi.waitFor(() => {
       expect(CoreNavigator.getCurrentPath()).toBe(`${path}/${COURSE_CONTENTS_TAB}`);
       expect(rows().length).toBeGreaterThan(0);
-    }, 5000);
+    });
 
   it('opens by its address alone, and once more on top of itself', async () => {
     await CoreNavigator.navigate(PATH);
@@ -90,13 +90,11 @@ describe('a course', () => {
       })),
     );
     await CoreNavigator.navigate(path, { params });
-    await vi.waitFor(
-      () =>
-        expect([document.querySelectorAll('[role=tab]').length, CoreNavigator.getCurrentPath()]).toEqual([
-          3,
-          `${PATH}/grades`,
-        ]),
-      5000,
+    await vi.waitFor(() =>
+      expect([document.querySelectorAll('[role=tab]').length, CoreNavigator.getCurrentPath()]).toEqual([
+        3,
+        `${PATH}/grades`,
+      ]),
     );
 
     CoreEvents.trigger(CoreEvents.SELECT_COURSE_TAB, { courseId: 3 });
@@ -189,16 +187,14 @@ describe('a course', () => {
     const [activity] = section.modules;
     activity.name = 'Something else';
     section.modules.push({ ...activity, id: 9999, name: 'Something new' });
-    demoSite.delay = 1000;
+    const { release } = holdAnswers(demoSite);
 
     await CoreCourseFormatDelegate.openCourse({ id: BRIDGES, fullname: 'Bridges' });
     await arrive(`/main/home/course/deep/${BRIDGES}`);
     await vi.waitFor(() => expect(getNames()).toContain(name));
     const before = [...rows()];
-    await vi.waitFor(
-      () => expect(getNames()).toEqual(expect.arrayContaining(['Something else', 'Something new'])),
-      5000,
-    );
+    release();
+    await vi.waitFor(() => expect(getNames()).toEqual(expect.arrayContaining(['Something else', 'Something new'])));
     // the rows that existed before are still the same elements
     expect([...rows()].slice(0, before.length)).toEqual(before);
   });

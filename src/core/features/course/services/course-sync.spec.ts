@@ -4,7 +4,7 @@ import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreEvents } from '@/core/singletons/events';
-import { playConnection } from '@/testing/demo-site';
+import { holdAnswers, playConnection } from '@/testing/demo-site';
 import { BRIDGES, useCourses } from '../testing';
 import { CoreCourse } from './course';
 import { CoreCourseOffline } from './course-offline';
@@ -125,11 +125,12 @@ test('keeps a change that the user makes while an older one is being sent', asyn
 
 test('has nothing older to send than what the user is marking at the moment', async () => {
   await mark(OPEN, true);
-  demoSite.delay = 300;
+  const { release } = holdAnswers(demoSite);
   const marking = CoreCourse.markCompletedManually(OPEN, false, BRIDGES);
   await vi.waitFor(async () =>
     expect(await CoreCourseOffline.getManualCompletion(OPEN)).toMatchObject({ completed: 0 }),
   );
+  release();
   await marking;
   expect(await waiting()).toEqual([]);
 });

@@ -7,7 +7,7 @@ import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, useDemoSite } from '@/testing/demo-site';
+import { holdAnswers, logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { CoreTagFeedComponent } from '../components/components.module';
 import { CoreTagIndexLinkHandler } from '../services/handlers/index-link';
@@ -101,9 +101,10 @@ test('tells nobody of a tag without items who has gone on to another page', asyn
   await vi.waitUntil(() => index.loaded);
   expect(showError).toHaveBeenCalledOnce();
 
-  demoSite.delay = 300;
+  const { release } = holdAnswers(demoSite);
   const refresh = index.refreshData();
   await CoreNavigator.navigate('/elsewhere');
+  release();
   await refresh;
   expect(showError).toHaveBeenCalledOnce();
 });
