@@ -262,6 +262,7 @@ it.each([
     position: 'fixed',
     bottom: '0',
     height: '99px',
+    border: '0', // the tab bar has one as soon as its styles are there
   });
   const toast = await CoreDomUtils.showToastWithOptions({ message: 'Saved', position });
   const { top, bottom } = toast.shadowRoot!.querySelector('.toast-wrapper')!.getBoundingClientRect();
