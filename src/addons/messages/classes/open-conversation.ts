@@ -93,8 +93,9 @@ export class AddonMessagesOpenConversation {
     const { id, type, userid } = conversation;
     const [{ messages, members }, other] = await Promise.all([
       AddonMessages.getConversationMessages(id, { onlyCache: true }),
+      // the last answer to come, so it is missing when the user has left soon
       type !== AddonMessagesConversationType.GROUP && userid
-        ? AddonMessages.getMemberInfo(userid, undefined, undefined, true)
+        ? CoreUtils.ignoreErrors(AddonMessages.getMemberInfo(userid, undefined, undefined, true))
         : undefined,
     ]);
     if (!this.conversation) this.take(conversation);

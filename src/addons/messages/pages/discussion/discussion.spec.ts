@@ -31,6 +31,9 @@ test('shows in a conversation also what was written to the person before it was 
 test('on a bad line, a conversation opens with what the device has of it, and with what is on its way', async () => {
   const path = `/main/messages/discussion/${WITH_TEACHER}`;
   const textOfPage = (): string => app.querySelector('page-addon-messages-discussion')?.textContent ?? '';
+  // the device doesn't know the other person yet
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  demoSite.failNext('dberror', { functionName: 'core_message_get_member_info' });
   await CoreNavigator.navigate(path);
   await vi.waitFor(() => expect(textOfPage()).toContain('And bring the model.'));
   await CoreNavigator.navigate('/main/messages/contacts', { reset: true });
