@@ -31,9 +31,10 @@ beforeEach(async () => {
     declarations: [AppComponent],
     providers: [
       provideRouter([
-        ...['main/home', 'login/sites'].map((path) => ({ path, component: PageComponent })),
+        ...['main/home', 'login/sites', 'login/site'].map((path) => ({ path, component: PageComponent })),
         // a page that takes its time to open
-        { path: 'login/site', component: PageComponent, canActivate: [() => CoreUtils.wait(100).then(() => true)] },
+        { path: 'login/slow', component: PageComponent, canActivate: [() => CoreUtils.wait(100).then(() => true)] },
+        { path: 'course', component: PageComponent, children: [{ path: 'contents', component: PageComponent }] },
       ]),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     ],
@@ -109,9 +110,19 @@ it('closes with the back button when there is nothing to go back to', async () =
 
   const pressed = press();
   // another listener has handled the press by going to another page
-  await CoreNavigator.navigate('/login/site');
+  await CoreNavigator.navigate('/login/slow');
   await pressed;
   expect(close).toHaveBeenCalledTimes(2);
+});
+
+it('shows the page to which somebody has gone in several steps while another one was opening', async () => {
+  for (const path of ['/course/contents', '/login/sites', '/login/site', '/login/sites', '/course/contents'])
+    await CoreNavigator.navigate(path);
+  const getHidden = (): boolean[] =>
+    Array.from((app.nativeElement as HTMLElement).querySelectorAll('ion-router-outlet > .ion-page'), ({ classList }) =>
+      classList.contains('ion-page-hidden'),
+    );
+  await vi.waitFor(() => expect(getHidden()).toEqual([true, false]));
 });
 
 it('gives up a log-in that the user has left in the browser', async () => {
