@@ -70,3 +70,28 @@ test('somebody writes an entry without a connection, changes it, and the site ge
     .map(({ params }) => params['concept']);
   expect(sent).toEqual(['Ferryboat']);
 });
+
+test('who swipes back from a form on an iPhone, and then stays, has it again', async ({ page, context, server }) => {
+  await logIn(page, server, 'aino');
+  await expect(page.getByRole('tab', { name: 'My courses' })).toBeVisible();
+  await page.goto(`${server.url}/?device=ios`);
+  await openGlossary(page, 'With authors, comments and ratings');
+  await page.getByRole('button', { name: 'Add an entry' }).tap();
+  const field = page.getByRole('textbox', { name: 'Concept' });
+  await field.fill('Ferry');
+
+  const browser = await context.newCDPSession(page);
+  const touch = async (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: number[]): Promise<void> => {
+    await browser.send('Input.dispatchTouchEvent', { type, touchPoints: places.map((x) => ({ x, y: 400 })) });
+  };
+  const answer = page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' });
+  // tries again, as the page only follows the finger when it has come to rest
+  await expect(async () => {
+    await touch('touchStart', 5);
+    for (let x = 20; x < 400; x += 20) await touch('touchMove', x);
+    await touch('touchEnd');
+    await answer.tap({ timeout: 5000 });
+  }).toPass();
+  await expect(field).toBeVisible();
+  await expect(field).toHaveValue('Ferry');
+});

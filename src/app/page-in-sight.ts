@@ -1,17 +1,26 @@
 import type { IonRouterOutlet } from '@/core/ionic';
 
+interface PageView {
+  stackId?: string;
+}
+
 interface PageStack {
+  activeView?: PageView;
   runningTask?: Promise<unknown>;
+  skipTransition: boolean;
+  endBackTransition(isDone: boolean): unknown;
+  getStack(id?: string): PageView[];
+  pop(steps: number): Promise<boolean>;
+  transition(entering: PageView, leaving: PageView, direction: string, hasArrow: boolean): Promise<unknown>;
   wait<T>(change: () => Promise<T>): Promise<T>;
 }
 
-/**
- * Lets pages change one after the other, in all outlets. Ionic 9.0.5 begins all changes together that were asked for
- * during another one. After two steps back while a page was opening, the screen was empty, as the first step hid the page
- * to which the second had led.
- */
+/** Corrects two faults of all outlets in Ionic 9.0.5, after which people no longer saw the page on which they were. */
 export function keepPageInSight(outlet: IonRouterOutlet): void {
   const stacks = Object.getPrototypeOf(outlet['stackCtrl']) as PageStack;
+
+  // Pages change one after the other. All changes began together that were asked for during another one. After two steps
+  // back while a page was opening, the screen was empty, as the first step hid the page to which the second had led.
   stacks.wait = async function (change) {
     while (this.runningTask) await this.runningTask;
     const running = (this.runningTask = change());
@@ -20,5 +29,19 @@ export function keepPageInSight(outlet: IonRouterOutlet): void {
     } finally {
       this.runningTask = undefined;
     }
+  };
+
+  // A page comes back when somebody has swiped it away, and then chooses to stay.
+  const { endBackTransition } = stacks;
+  stacks.endBackTransition = async function (isDone) {
+    const page = this.activeView;
+    if (isDone && page) {
+      this.skipTransition = true;
+      await this.pop(1);
+      if (this.activeView !== page) return;
+      this.skipTransition = false;
+      await this.wait(() => this.transition(page, this.getStack(page.stackId).at(-2)!, 'forward', true));
+    }
+    endBackTransition.call(this, false);
   };
 }
