@@ -1,3 +1,4 @@
+import 'video.js/dist/video-js.css';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
@@ -268,6 +269,7 @@ it.each([
   '<b class="all">x</b><style>:scope, .all { position: fixed; inset: 0; contain: none !important }</style>',
   '<dialog open><b style="display: block; width: 900px">x</b></dialog>',
   '<b class="sc-ion-loading-md-h">x</b>',
+  '<div class="vjs-full-window"><b class="video-js vjs-fullscreen">x</b></div>',
   '<b style="display: block; margin-right: -900px">x</b>',
 ])('keeps what could cover the page within its text: %s', async (text) => {
   const { element } = await show({ text: `<p>x</p>${text}` });

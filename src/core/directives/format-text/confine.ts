@@ -33,10 +33,11 @@ const COVERS = [
 const IS_COVERING = new RegExp(`(?:^|; )(?:${COVERS.join('|')})`);
 
 /**
- * Elements that can cover the page without such a style: by themselves, or with class names that the app's pages and
- * dialogs use.
+ * Elements that can cover the page without such a style: by themselves, or with names that the app's pages and dialogs,
+ * the player of videos or the renderer of formulas use.
  */
-const COVERING = 'style, dialog, .ion-page, [class*="sc-ion-"], svg[overflow]';
+const COVERING =
+  'style, dialog, .ion-page, [class*="sc-ion-"], svg[overflow], .vjs-fullscreen, .MathJax_Menu, [id^="MathJax_"]';
 
 /**
  * Keeps the elements of a text inside its own area. Otherwise, a text could cover the page, for example with a question
