@@ -43,6 +43,20 @@ it.each([
   expect(media.hasAttribute('data-setup')).toBe(false);
 });
 
+it.each(['id="a{}body{color:red}b"', `data-setup='{"id":"a{}body{color:red}b"}'`])(
+  'a video with %s brings no styles for the app',
+  async (attribute) => {
+    const text = parse(`<video ${attribute} width="300" src="data:video/ogg,"></video>`);
+    const video = text.querySelector('video')!;
+    document.body.append(text);
+    await AddonFilterMediaPluginVideoJS.createPlayer(video);
+    // players of other tests have some, too
+    const styles = Array.from(document.querySelectorAll('.vjs-styles-dimensions'), (style) => style.textContent).join();
+    (await AddonFilterMediaPluginVideoJS.findPlayer(video))!.dispose();
+    expect([styles.includes('width: 300px'), styles.includes('body')]).toEqual([true, false]);
+  },
+);
+
 it.each([
   [400, 200, 300, 0, 150],
   [400, 200, 300, 150.5, undefined],

@@ -3,5 +3,7 @@ import videojs from 'video.js';
 import { registerOgvTechnology } from './ogv-technology';
 
 registerOgvTechnology();
+// otherwise, the player takes videos by itself once it is loaded, with the settings of whoever has written the text
+videojs.options.autoSetup = false;
 
 export { videojs };

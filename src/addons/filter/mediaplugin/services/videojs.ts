@@ -41,6 +41,11 @@ export class AddonFilterMediaPluginVideoJSService {
     );
 
     const [videojs, language] = await Promise.all([this.getFactory(), CoreLang.getCurrentLanguage()]);
+    const { aspectRatio } = readSetup(element);
+    // The player writes its id into a style sheet for the whole app. Who has written the text could hide the app with it,
+    // or read the user's token from the addresses of pictures.
+    if (/[^\w-]/.test(element.id)) element.removeAttribute('id');
+    element.removeAttribute('data-setup'); // it can name another id, and call the player's functions
     const player = videojs(element, {
       controls: true,
       techOrder: ['OgvJS'],
@@ -48,7 +53,7 @@ export class AddonFilterMediaPluginVideoJSService {
       language,
       audioOnlyMode: element instanceof HTMLAudioElement,
       controlBar: { pictureInPictureToggle: false },
-      aspectRatio: readSetup(element).aspectRatio,
+      aspectRatio,
     });
     // before this event, the player doesn't know the size of the video
     if (element instanceof HTMLVideoElement)
