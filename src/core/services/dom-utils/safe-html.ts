@@ -122,13 +122,17 @@ cleaner.setConfig(CONFIG);
 export function toSafeElement(html: string): HTMLElement {
   const element = convertToElement(html);
   // most names and short texts have no tags, and need no cleaning
-  if (!html.includes('<')) return element;
+  if (html.includes('<')) makeSafe(element);
+  return element;
+}
+
+/** The same for an element that is not in the page. */
+export function makeSafe(element: HTMLElement): void {
   removeWhere(element, FIELDS, ['id', 'name'], hidesMember);
   element.querySelectorAll('[onclick]').forEach((opener) => keepWindows(opener));
   cleaner.sanitize(element);
   cleanMore(element);
   limitDrawings(element);
-  return element;
 }
 
 /**

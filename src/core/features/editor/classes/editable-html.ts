@@ -1,6 +1,6 @@
 // These functions open a text of the site in the page, so that it can be edited. Nothing in it can run there, and it is
 // saved as it was.
-import { CoreDomUtils } from '@/core/services/dom-utils';
+import { makeSafe } from '@/core/services/dom-utils/safe-html';
 import { FRAME_SANDBOX } from '@/device';
 
 /** The original address of a picture that is shown from its downloaded copy. */
@@ -91,7 +91,10 @@ function disarm(text: HTMLElement): void {
   for (const field of text.querySelectorAll(FIELDS)) NAMES_IN_FORM.forEach((name) => makeInert(field, name));
   const elements = [...text.querySelectorAll('*')];
   elements.forEach((element, index) => element.setAttribute(NUMBER, String(index)));
-  const left = CoreDomUtils.toSafeElement(text.innerHTML).querySelectorAll(`[${NUMBER}]`);
+  // a copy, as the same HTML can have other elements when it is parsed again, also some with the numbers of others
+  const copy = text.cloneNode(true) as HTMLElement;
+  makeSafe(copy);
+  const left = copy.querySelectorAll(`[${NUMBER}]`);
   const cleaned = new Map(Array.from(left, (element) => [element.getAttribute(NUMBER), element]));
   for (const element of elements) {
     const safe = cleaned.get(element.getAttribute(NUMBER));

@@ -191,6 +191,16 @@ describe('a text of the site', () => {
     expect(text()).toBe(html);
   });
 
+  it('brings no styles for the app, even if it has other elements when it is parsed again', async () => {
+    const sheet = 'rel="stylesheet" href="/none.css"';
+    await open(
+      withText(
+        `<link ${sheet}><form><math><mtext></form><form><mglyph><style></math><a ${sheet} data-editor-number="0">b</a>`,
+      ),
+    );
+    expect(find('link').hasAttribute('href')).toBe(false);
+  });
+
   it('shows the pictures that the device has, and gives the site its own addresses', async () => {
     vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockResolvedValue('/assets/img/user-avatar.png');
     const html = '<p><img src="https://S.example/pluginfile.php/a b.png">a</p>';
