@@ -4,6 +4,7 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { Zone } from '@/core/singletons';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
@@ -92,7 +93,9 @@ test('what has arrived without an answer leaves the form once the room shows it'
   await vi.waitFor(() => expect([!!document.querySelector('ion-alert'), written()]).toEqual([true, 'Anybody\nthere?']));
   demoSite.offline = false;
   await vi.waitFor(() => {
-    vi.advanceTimersByTime(4000);
+    Zone.run(() => vi.advanceTimersByTime(4000));
+    // the room has given up if it asked for messages while the line was gone
+    page()!.querySelector<HTMLElement>('.notice ion-button')?.click();
     expect(written()).toBe('');
   });
   await document.querySelector('ion-alert')?.dismiss();

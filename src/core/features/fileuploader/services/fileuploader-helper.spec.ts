@@ -82,8 +82,14 @@ describe('the sheet of sources', () => {
     const first = CoreFileUploaderHelper.selectFile();
     const second = CoreFileUploaderHelper.selectFile();
     await expect(first).rejects.toBeInstanceOf(CoreCanceledError);
-    (await button()).closest('ion-action-sheet')!.querySelector('ion-backdrop')!.click();
-    await expect(second).rejects.toBeInstanceOf(CoreCanceledError);
+    const closed = expect(second).rejects.toBeInstanceOf(CoreCanceledError);
+    await button();
+    // a sheet takes no taps while it is opening, and the first one may still be closing
+    await vi.waitFor(() => {
+      document.querySelectorAll<HTMLElement>('ion-action-sheet ion-backdrop').forEach((backdrop) => backdrop.click());
+      expect(document.querySelector('ion-action-sheet')).toBeNull();
+    });
+    await closed;
   });
 });
 
