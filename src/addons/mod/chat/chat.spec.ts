@@ -1,9 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { chatsOf } from '../../../../demo-site/data/chats';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Zone } from '@/core/singletons';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
@@ -99,6 +102,25 @@ test('what has arrived without an answer leaves the form once the room shows it'
     expect(written()).toBe('');
   });
   await document.querySelector('ion-alert')?.dismiss();
+});
+
+test('what the room shows already is not given back when the answer to it is lost later', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await enter();
+  const site = CoreSites.getRequiredCurrentSite();
+  const write = site.write.bind(site);
+  const lost = new CorePromisedValue<never>();
+  vi.spyOn(site, 'write').mockImplementation((name, ...rest) =>
+    name === SEND ? write(name, ...rest).then(() => lost) : write(name, ...rest),
+  );
+  await say('Anybody\nthere?');
+  await vi.waitFor(() => {
+    Zone.run(() => vi.advanceTimersByTime(4000));
+    expect(page()!.textContent).toContain('I would ask the river');
+  });
+  lost.reject(new CoreNetworkError());
+  await CoreUtils.wait(100); // in which an error would be told
+  expect([page()!.querySelector('textarea')!.value, document.querySelector('ion-alert')]).toEqual(['', null]);
 });
 
 test('what was on its way when the app was ended is in the form again', async () => {

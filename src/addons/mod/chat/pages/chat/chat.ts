@@ -68,8 +68,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   private isEntered = false;
   private viewDestroyed = false;
   /**
-   * A text that was sent without an answer, and was put back into the form. If it is among the next messages, it has
-   * arrived.
+   * A text that was sent and has no answer. If it is among the next messages, it has arrived. After a failure, it is in
+   * the form again.
    */
   private unheard = '';
   private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() =>
@@ -131,19 +131,23 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (!this.isOnline) return this.form?.putBack(text); // the connection was lost just before the tap
     this.sending = true;
     this.goesToEnd = true;
-    this.unheard = '';
+    this.unheard = text;
     const { unsentText: unsent } = this;
     if (text) await unsent.set(text);
     try {
       await AddonModChat.sendMessage(this.sessionId, text, beep, this.siteId);
+      this.unheard = '';
       void unsent.forget();
       void this.fetchSentMessage();
     } catch (error) {
+      const isRefused = CoreUtils.isWebServiceError(error);
+      // only the answer was lost: the room shows the message already
+      if (text && !this.unheard && !isRefused) return void unsent.forget();
       CoreApp.closeKeyboard();
       this.form?.putBack(text);
       // the text is in the form again, so the next visit must not offer it once more
       if (!this.viewDestroyed) void unsent.forget();
-      if (!CoreUtils.isWebServiceError(error)) this.unheard = text;
+      if (isRefused) this.unheard = '';
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_chat.errorwhilesendingmessage', true);
     } finally {
       this.sending = false;
@@ -185,7 +189,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (!unheard || !added.some(({ userid, message }) => userid === currentUserId && hasSameWords(message, unheard)))
       return;
     const text = unheard.replaceAll('<br>', '\n');
-    if (form?.message.startsWith(text)) form.message = form.message.slice(text.length).trimStart();
+    // while it is being sent, the form has what the user writes next
+    if (!this.sending && form?.message.startsWith(text)) form.message = form.message.slice(text.length).trimStart();
     this.unheard = '';
   }
 
