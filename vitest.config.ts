@@ -48,8 +48,8 @@ export default defineConfig({
     restoreMocks: true,
     retry: ci ? 1 : 0,
     maxWorkers: ci ? 6 : 2,
-    // on a busy machine a second is nothing; who waits in vain still gives up after ten (src/testing/setup.ts)
-    expect: { poll: { timeout: 10_000 } },
+    // on a busy machine a second is nothing (see also src/testing/setup.ts)
+    expect: { poll: { timeout: 30_000 } },
     testTimeout: 60_000,
     // many tests provoke errors, which the app writes to the console
     silent: 'passed-only',

@@ -30,7 +30,7 @@ const OTHER_PAGES: Routes = [
 ];
 
 /** How long to wait for a page. Its code may have to be loaded first, and other tests may run at the same time. */
-export const PATIENCE = { timeout: 5000 };
+export const PATIENCE = { timeout: 30_000 };
 
 export const eventually = <T>(check: () => T): Promise<Awaited<T>> =>
   vi.waitFor(check, PATIENCE) as Promise<Awaited<T>>;

@@ -16,8 +16,6 @@ import { ADDON_MOD_ASSIGN_SCHEMA } from '../services/database';
 import { AddonModAssignSubmissionOnlineTextHandlerService } from '../submission/onlinetext/handler';
 import { Assignments, PRACTICE } from '../testing';
 
-const PATIENCE = { timeout: 10_000 };
-
 let demoSite: DemoSite;
 beforeEach(async () => {
   demoSite = await useDemoSite({ schemas: [...COURSE_SCHEMAS, USER_SITE_SCHEMA, ADDON_MOD_ASSIGN_SCHEMA] });
@@ -28,14 +26,13 @@ beforeEach(async () => {
 const open = (path: string, params = {}): Promise<boolean> =>
   CoreNavigator.navigate(`/main/home/mod_assign/${PRACTICE}/${path}`, { params });
 const find = <T extends HTMLElement>(selector: string): Promise<T> =>
-  vi.waitFor(() => document.querySelector<T>(selector) ?? expect.fail(`There is no ${selector}`), PATIENCE);
+  vi.waitFor(() => document.querySelector<T>(selector) ?? expect.fail(`There is no ${selector}`));
 const findByText = (selector: string, text: string): Promise<HTMLElement> =>
   vi.waitFor(
     () =>
       Array.from(document.querySelectorAll<HTMLElement>(selector)).find(
         ({ textContent }) => textContent.trim() === text,
       ) ?? expect.fail(`There is no "${text}"`),
-    PATIENCE,
   );
 
 it('who has begun against the clock goes on without a connection', async () => {
@@ -45,9 +42,8 @@ it('who has begun against the clock goes on without a connection', async () => {
   await AddonModAssign.getSubmissionStatus(id);
   demoSite.offline = true;
   await open(`${Assignments.TIMED}/edit`);
-  await vi.waitFor(
-    async () => expect((await find('page-addon-mod-assign-edit core-timer')).textContent).toMatch(/00:(09|10):/),
-    PATIENCE,
+  await vi.waitFor(async () =>
+    expect((await find('page-addon-mod-assign-edit core-timer')).textContent).toMatch(/00:(09|10):/),
   );
   await find('page-addon-mod-assign-edit core-rich-text-editor');
 });
@@ -79,7 +75,6 @@ it('work is saved only once all of it is on the page', async () => {
     () =>
       demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ??
       expect.fail('Nothing was saved'),
-    PATIENCE,
   );
   expect(JSON.stringify(sent.params)).toContain('Bridges');
 });
@@ -92,10 +87,7 @@ it('who misses a part of the form learns why nothing is saved, and keeps the res
   await open(`${Assignments.TEXT}/edit`);
   const retry = await findByText('addon-mod-assign-submission-plugin ion-button', 'Try again');
   (await findByText('page-addon-mod-assign-edit ion-button', 'Save')).click();
-  await vi.waitFor(
-    () => expect(document.querySelector('ion-alert')?.textContent).toContain('could not be loaded'),
-    PATIENCE,
-  );
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('could not be loaded'));
   retry.click();
   await find('page-addon-mod-assign-edit [contenteditable]');
 });
@@ -118,7 +110,6 @@ it('who looks at another page while he edits keeps the files that he has handed 
     () =>
       demoSite.received.filter(({ name }) => name === 'mod_assign_save_submission').at(0) ??
       expect.fail('Nothing was saved'),
-    PATIENCE,
   );
   expect(Object.keys(sent.params['plugindata'] as object)).toEqual(['onlinetext_editor']);
 });
@@ -142,7 +133,7 @@ it('a grade is sent once, however often one taps', async () => {
   done.click();
   const names = (): string[] => demoSite.received.map(({ name }) => name);
   // the page reads the submission again after it was sent
-  await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'), PATIENCE);
+  await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'));
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
 });
 
@@ -160,9 +151,8 @@ it.each([
   (await findByText('ion-alert button', 'OK')).click();
   await leaving;
   await CoreNavigator.back();
-  await vi.waitFor(
-    () => expect(document.querySelector<HTMLInputElement>('addon-mod-assign-grading-form input')?.value).toBe(''),
-    PATIENCE,
+  await vi.waitFor(() =>
+    expect(document.querySelector<HTMLInputElement>('addon-mod-assign-grading-form input')?.value).toBe(''),
   );
 });
 
@@ -175,7 +165,7 @@ it('who turns the device while grading comes back to the list', async () => {
   const done = await typeGrade();
   await page.viewport(412, 839);
   done.click();
-  await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).not.toContain('/submission/'), PATIENCE);
+  await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).not.toContain('/submission/'));
   expect(CoreNavigator.getCurrentPath()).toMatch(/submission$/);
 });
 

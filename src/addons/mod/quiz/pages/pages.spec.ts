@@ -30,7 +30,6 @@ import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
 const TEN_MINUTES = 9084;
 
 /** For what the app tries more than once, in milliseconds. */
-const PATIENCE = 8000;
 
 /** Not from what is stored. */
 const NEW = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
@@ -63,11 +62,11 @@ const confirm = (text = 'OK'): Promise<void> => tap(text, () => document.querySe
 /** Waits for an alert and closes it. It may not listen yet when it comes. */
 async function closeAlert(text = ''): Promise<void> {
   const alert = (): Element | null => document.querySelector('ion-alert:not(:has(.alert-button-role-cancel))');
-  await vi.waitFor(() => expect(alert()?.textContent).toContain(text), PATIENCE);
+  await vi.waitFor(() => expect(alert()?.textContent).toContain(text));
   await vi.waitFor(() => {
     button('OK', alert())?.click();
     expect(alert()).toBeNull();
-  }, PATIENCE);
+  });
 }
 /** Sets the clock forward, in seconds. */
 const passTime = (seconds: number): void =>
@@ -119,7 +118,7 @@ test('who leaves the quiz before his review has come is not called back', async 
   const review = new CorePromisedValue<never>();
   const read = vi.spyOn(TestBed.inject(AddonModQuizProvider), 'getAttemptReview').mockReturnValue(review);
   await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)'));
-  await vi.waitFor(() => expect(read).toHaveBeenCalled(), PATIENCE);
+  await vi.waitFor(() => expect(read).toHaveBeenCalled());
   await openQuiz(Quizzes.OFFLINE);
   await see('For the train');
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
@@ -377,9 +376,9 @@ test('a line that is gone for a moment when the time is over costs nobody the an
   const save = vi.spyOn(AddonModQuizPlayedAttempt.prototype, 'save');
   demoSite.offline = true;
   passTime(61);
-  await vi.waitFor(() => expect(save.mock.settledResults[0]?.type).toBe('rejected'), PATIENCE);
+  await vi.waitFor(() => expect(save.mock.settledResults[0]?.type).toBe('rejected'));
   demoSite.offline = false;
-  await vi.waitFor(() => expect(pageElement()?.textContent).toContain('To have it graded, submit it by'), PATIENCE);
+  await vi.waitFor(() => expect(pageElement()?.textContent).toContain('To have it graded, submit it by'));
   expect(demoSite.received.filter(({ params }) => params['timeup'] === 'true')).toHaveLength(1);
 });
 

@@ -33,14 +33,13 @@ beforeEach(async () => {
 
 const pageElement = (): HTMLElement | null =>
   document.querySelector('ion-router-outlet > .ion-page:not(.ion-page-hidden, .ion-page-invisible)');
-const see = (text: string): Promise<void> =>
-  vi.waitFor(() => expect(pageElement()?.textContent).toContain(text), { timeout: 10_000 });
+const see = (text: string): Promise<void> => vi.waitFor(() => expect(pageElement()?.textContent).toContain(text));
 async function tap(selector: string, text: string, within: () => ParentNode | null = pageElement): Promise<void> {
   const find = (): HTMLElement | undefined =>
     Array.from(within()?.querySelectorAll<HTMLElement>(selector) ?? []).find(
       (element) => (element.ariaLabel || element.textContent.trim()) === text && !element.closest('[hidden]'),
     );
-  await vi.waitFor(() => expect(find(), `"${text}"`).toBeTruthy(), { timeout: 10_000 });
+  await vi.waitFor(() => expect(find(), `"${text}"`).toBeTruthy());
   find()!.click();
 }
 
@@ -79,11 +78,9 @@ it('a package plays, part by part, and each part gets to say its last words', as
   await openPackage(Packages.LEADS_ON);
   await see('Attempts made');
   await tap('ion-button', 'Enter');
-  await vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain('The near bank'), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain('The near bank'));
   const arrived = (expected: unknown[]): Promise<void> =>
-    vi.waitFor(async () => expect(await received(Packages.LEADS_ON)).toEqual(expected), { timeout: 10_000 });
+    vi.waitFor(async () => expect(await received(Packages.LEADS_ON)).toEqual(expected));
   await arrived(['near: x.start.time', 'near: lesson_status']);
 
   // the part that goes would lead on by itself, but the user has chosen another one
@@ -99,13 +96,11 @@ it('goes on with the part that has just been opened, before the site has said so
   const scorm = await AddonModScorm.getScorm(PRACTICE, Packages.WALK);
   const near = (await AddonModScorm.getScos(scorm.id)).find(({ identifier }) => identifier === 'near')!;
   const seeTitle = (text: string): Promise<void> =>
-    vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain(text), { timeout: 10_000 });
+    vi.waitFor(() => expect(pageElement()?.querySelector('h1')?.textContent).toContain(text));
   await download(Packages.WALK, 'step.html');
   await openPackage(Packages.WALK, '/player', { organizationId: 'walk', scoId: near.id });
   await seeTitle('The near bank');
-  await vi.waitFor(() => expect(pageElement()?.querySelector('core-navigation-bar ion-button')).toBeTruthy(), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(() => expect(pageElement()?.querySelector('core-navigation-bar ion-button')).toBeTruthy());
 
   const tracks = [{ element: 'cmi.core.lesson_status', value: 'completed' }];
   void AddonModScormPlayback.store(
@@ -124,16 +119,15 @@ it('what is done without a line waits on the device', async () => {
   await openPackage(Packages.QUESTIONS);
   await see('Attempts made');
   await tap('ion-button', 'Enter');
-  await vi.waitFor(() => expect(pageElement()?.querySelector('#scorm_object')).toBeTruthy(), { timeout: 10_000 });
+  await vi.waitFor(() => expect(pageElement()?.querySelector('#scorm_object')).toBeTruthy());
   expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, id)).toBe(true);
   expect(await AddonModScormOffline.getAttempts(id)).toMatchObject([{ attempt: 1, snapshot: null }]);
 
   playConnection('wifi');
   await CoreNavigator.back();
   await see('Attempts made');
-  await vi.waitFor(
-    async () => expect(await received(Packages.QUESTIONS)).toEqual([expect.stringContaining('x.start.time')]),
-    { timeout: 10_000 },
+  await vi.waitFor(async () =>
+    expect(await received(Packages.QUESTIONS)).toEqual([expect.stringContaining('x.start.time')]),
   );
   await vi.waitFor(async () => expect(await AddonModScormOffline.getAttempts(id)).toEqual([]));
 });
@@ -150,16 +144,12 @@ it('a new attempt leaves alone what waits on the device', async () => {
   await openPackage(Packages.QUESTIONS);
   await see('Attempts made');
   await openPackage(Packages.QUESTIONS, '/player', { mode: 'normal' });
-  await vi.waitFor(
-    async () =>
-      expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([2, 3]),
-    { timeout: 10_000 },
+  await vi.waitFor(async () =>
+    expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([2, 3]),
   );
   await CoreNavigator.back();
   // released after the last results of the package were stored
-  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(() => expect(CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id)).toBe(false));
 });
 
 it('who has used all attempts finds the door closed', async () => {
@@ -179,7 +169,7 @@ it('a player that can’t open says so, and goes', async () => {
   await openPackage(Packages.QUESTIONS);
   await see('Attempts made');
   await CoreNavigator.navigate(`/main/home/mod_scorm/${PRACTICE}/1/player`);
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeTruthy(), { timeout: 10_000 });
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeTruthy());
   await tap('button', 'OK', () => document.querySelector('ion-alert'));
   await see('Attempts made');
 });

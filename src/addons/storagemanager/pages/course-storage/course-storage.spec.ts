@@ -49,7 +49,7 @@ test('downloads a section, shows what it takes, and deletes it again', async () 
     const instance = found?.componentInstance as AddonStorageManagerCourseStoragePage | undefined;
     expect(instance?.loaded && !instance.calculatingSize).toBe(true);
     return instance as AddonStorageManagerCourseStoragePage;
-  }, 10000);
+  });
   // nothing is stored, so the course cannot be downloaded
   await vi.waitFor(async () => expect(await CoreCourse.getCourseStatus(BRIDGES)).toBe(CoreConstants.NOT_DOWNLOADED));
 

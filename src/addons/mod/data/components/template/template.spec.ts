@@ -38,16 +38,12 @@ test('shows fields in a text in which nothing runs', async () => {
       `<p onclick="alert(1)" (click)="alert(2)">{{ 1 + 1 }} @if ${place()}</p><script>alert(3)</script><img src="x" onerror="alert(4)">`,
     { entries: { 7: entryWith('{{ 6 * 7 }} <b>') } },
   );
-  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if {{ 6 * 7 }} <b>'), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if {{ 6 * 7 }} <b>'));
   expect(element.querySelector('script, [onclick], [onerror]')).toBeNull();
 
   const field = element.querySelector('addon-mod-data-field-text');
   set({ data: { entries: { 7: entryWith('Newer') } } });
-  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if Newer'), {
-    timeout: 10_000,
-  });
+  await vi.waitFor(() => expect(element.querySelector('p')?.textContent).toBe('{{ 1 + 1 }} @if Newer'));
   expect(element.querySelector('addon-mod-data-field-text')).toBe(field);
 });
 
@@ -58,12 +54,11 @@ test('the fields of a form bring their controls, and show what is wrong with the
     () => writePlaceholder({ element: 'field', field: 3, mode: AddonModDataRenderMode.EDIT }),
     { form, contents },
   );
-  await vi.waitFor(() => expect(form.value).toEqual({ f_3: 'Old' }), { timeout: 10_000 });
+  await vi.waitFor(() => expect(form.value).toEqual({ f_3: 'Old' }));
   form.setValue({ f_3: 'New' });
   set({ data: { form, contents, errors: { 3: 'Too short' } } });
-  await vi.waitFor(
-    () => expect(element.querySelector('.has-errors .addon-data-error')?.textContent).toContain('Too short'),
-    { timeout: 10_000 },
+  await vi.waitFor(() =>
+    expect(element.querySelector('.has-errors .addon-data-error')?.textContent).toContain('Too short'),
   );
   expect(form.value).toEqual({ f_3: 'New' });
 });

@@ -41,10 +41,10 @@ const find = (selector: string): Element | null =>
 
 test('shows the overview of the site, and downloads all courses in it', async () => {
   const page = await open();
-  await vi.waitFor(() => expect(find('.core-courses-my-title ion-button')).toBeTruthy(), 10000);
+  await vi.waitFor(() => expect(find('.core-courses-my-title ion-button')).toBeTruthy());
   await page.refresh();
   await page.refresh();
-  await vi.waitFor(() => expect(page.myOverviewBlock?.filteredCourses.length).toBeGreaterThan(0), 10000);
+  await vi.waitFor(() => expect(page.myOverviewBlock?.filteredCourses.length).toBeGreaterThan(0));
   expect(
     demoSite.received.filter(({ name }) => name === 'core_my_view_page').map(({ params }) => params['page']),
   ).toEqual(['my']);
@@ -60,14 +60,14 @@ test.each([
     of({ mainBlocks: [], sideBlocks: [{ name: 'html' }] }) as never,
   );
   const page = await open();
-  await vi.waitFor(() => expect(find(shown)).toBeTruthy(), 10000);
+  await vi.waitFor(() => expect(find(shown)).toBeTruthy());
   expect(page.hasSideBlocks).toBe(hasSideBlocks);
 });
 
 test('pulling reads the courses again, also on a site that does not tell its blocks', async () => {
   demoSite.missingFunctions.add('core_block_get_dashboard_blocks');
   const page = await open();
-  await vi.waitFor(() => expect(find('core-courses-course-list-item')).toBeTruthy(), 10000);
+  await vi.waitFor(() => expect(find('core-courses-course-list-item')).toBeTruthy());
   demoSite.received.length = 0;
   await page.refresh();
   await vi.waitFor(() => expect(demoSite.received.map(({ name }) => name)).toContain('core_enrol_get_users_courses'));

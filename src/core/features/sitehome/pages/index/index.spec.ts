@@ -29,7 +29,7 @@ async function open(settings: Record<string, string>, params?: CoreNavigationPar
     const page = app.debugElement.query(({ componentInstance }) => componentInstance instanceof CoreSiteHomeIndexPage);
     expect(page?.componentInstance).toMatchObject({ dataLoaded: true });
     return page.componentInstance as CoreSiteHomeIndexPage;
-  }, 10000);
+  });
 }
 
 const views = (): number => demoSite.received.filter(({ name }) => name === 'core_course_view_course').length;
