@@ -38,7 +38,9 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await page.getByRole('checkbox').tap();
   await button('Submit assignment').tap();
   await button('OK').tap();
-  await expect(button('Submit assignment')).toBeHidden();
+  await expect(index.getByText('Submit assignment')).toHaveCount(0);
+  // a step back would only close it
+  await expect(page.locator('ion-loading')).toHaveCount(0);
 
   await context.setOffline(false);
   // the first step shows the same page once more, and the second one doesn't open the form again
