@@ -1,6 +1,17 @@
 /** What commands and environments mean, by their names. A formula can add others and change these. */
 export type FormulaDefinitions = Record<string, { isUser?: boolean }>;
 
+/** A formula that was read, or a part of it. */
+export interface FormulaPart {
+  data?: (FormulaPart | string | null | undefined)[];
+}
+
+/** Reads formulas of one kind. */
+interface FormulaReader {
+  /** Functions that get what was read before it is drawn. If one throws, an error is shown in its place. */
+  postfilterHooks: { Add(hook: (read: { math: { root: FormulaPart } }) => void): void };
+}
+
 /** What the app uses of the formula renderer. */
 export interface FormulaRenderer {
   Hub: {
@@ -14,7 +25,8 @@ export interface FormulaRenderer {
   };
   Localization: { setLocale(language: string): void };
   InputJax: {
-    TeX: {
+    MathML: FormulaReader;
+    TeX: FormulaReader & {
       Definitions: {
         macros: FormulaDefinitions;
         environment: FormulaDefinitions;
