@@ -72,6 +72,8 @@ test('the box searches, offers what was searched before, and is cleared', async 
   await vi.waitUntil(isOffered);
   submit();
   expect(submitted).toEqual(['Bri']);
+  // a dialog that comes now would give the focus back, and open the list again
+  expect(document.activeElement).not.toBe(find(FIELD));
   expect(ended).toHaveBeenCalledWith(expect.objectContaining({ action: 'submit', online: false, form: find('form') }));
   await expect.poll(() => box.history.map(({ searchedtext }) => searchedtext)).toEqual(['bri', 'arch']);
   expect(isOffered()).toBe(false);

@@ -11,7 +11,6 @@ import {
   type SimpleChanges,
 } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
-import { CoreApp } from '@/core/services/app';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -76,9 +75,9 @@ export class CoreSearchBoxComponent implements OnChanges, OnInit, OnDestroy {
 
     if (this.searchArea) void this.saveSearch(this.searchArea, searchText.toLowerCase());
     CoreForms.triggerFormSubmittedEvent(this.element.querySelector('form'), false, CoreSites.getCurrentSiteId());
-    // Makes room for the results. Also removes the focus, as a closing dialog would return it to the field, which opens
-    // the earlier searches.
-    CoreApp.closeKeyboard();
+    // Makes room for the results. A closing dialog would return the focus to the field, also where a real keyboard keeps
+    // it, and open the earlier searches.
+    this.element.querySelector('input')?.blur();
     this.historyShown = false;
     this.searched = searchText;
     this.onSubmit.emit(searchText);
