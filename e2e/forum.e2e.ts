@@ -28,6 +28,10 @@ test('somebody reads a discussion, answers it without a connection, and the site
 
   await openForum(page, 'Bridges we know');
   await openDiscussion(page, 'Bridge number 3');
+  // who quotes a part of a post selects it first
+  const words = postOf(page, 'never looked up').getByText('never looked up');
+  await words.evaluate((text) => getSelection()!.selectAllChildren(text));
+  expect(await page.evaluate(() => String(getSelection()))).toContain('never looked up');
   const reply = postOf(page, 'never looked up').getByRole('button', { name: 'Reply' });
   await reply.tap();
   await write(page, 'Never mind.');
