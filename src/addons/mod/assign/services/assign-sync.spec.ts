@@ -266,6 +266,15 @@ describe('grades made offline', () => {
     expect([callsOf('mod_assign_submit_grading_form').length, await isStored()]).toEqual([1, false]);
   });
 
+  it('name the student when somebody else has graded meanwhile', async () => {
+    await CoreSites.getRequiredCurrentSite()
+      .getDb()
+      .updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 });
+    await AddonModAssign.submitGradingFormOnline(assign.id, userId, 55, 0, false, '', false, {}, {});
+    const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
+    expect(warnings).toEqual([expect.stringMatching(/Chiara Conti.*changed on the site/)]);
+  });
+
   it('allow one more attempt, when the site has done so without an answer', async () => {
     assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ATTEMPTS);
     await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, true, '', false, {}, {});

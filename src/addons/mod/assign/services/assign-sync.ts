@@ -7,6 +7,7 @@ import {
   type CoreCourseActivityTable,
 } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -297,11 +298,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
-    const [{ feedback, lastattempt }, gradebook] = await Promise.all([
+    const isBlind = !!assign.blindmarking && !assign.revealidentities;
+    const [{ feedback, lastattempt }, gradebook, student] = await Promise.all([
       AddonModAssign.getSubmissionStatus(assign.id, options),
       readGradebook(assign, userid, true, siteId),
+      isBlind ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userid, assign.course, true, siteId)),
     ]);
-    await this.sendStoredChange(result, assign.name, row, async (record) => {
+    // a teacher who has graded many has to know whose grade was refused
+    const name = student ? `${assign.name}: ${CoreTextUtils.escapeHTML(student.fullname)}` : assign.name;
+    await this.sendStoredChange(result, name, row, async (record) => {
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
