@@ -1,6 +1,7 @@
 import type { DemoSite } from '../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { EDITOR_SITE_SCHEMA } from '@/core/features/editor/services/editor-offline-db';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { ADDON_MOD_ASSIGN_SCHEMA } from './services/database';
@@ -22,5 +23,6 @@ export const Assignments = {
 
 /** Gives the test a site with a student logged in, and the tables for assignments. */
 export function useAssignments(username = 'aino'): Promise<{ demoSite: DemoSite; site: CoreSite }> {
-  return useLoggedInSite(username, { schemas: [...COURSE_SCHEMAS, USER_SITE_SCHEMA, ADDON_MOD_ASSIGN_SCHEMA] });
+  const schemas = [...COURSE_SCHEMAS, EDITOR_SITE_SCHEMA, USER_SITE_SCHEMA, ADDON_MOD_ASSIGN_SCHEMA];
+  return useLoggedInSite(username, { schemas });
 }

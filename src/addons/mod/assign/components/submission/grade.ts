@@ -1,4 +1,5 @@
 import { isSameVersion } from '@/core/classes/arrived';
+import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreUserProfile } from '@/core/features/user/types';
 import { CoreUtils } from '@/core/services/utils';
@@ -8,6 +9,7 @@ import {
   AddonModAssignGradingStatuses as Grading,
   AddonModAssignReopenMethods as Reopen,
 } from '../../constants';
+import { getKeptCommentKey } from '../../feedback/comments/handler';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
@@ -109,7 +111,9 @@ export class AddonModAssignGrade {
   }
 
   async discardDrafts(): Promise<void> {
-    if (this.feedback) await AddonModAssignHelper.discardFeedbackPluginData(this.assign.id, this.userId, this.feedback);
+    const { assign, userId, feedback } = this;
+    if (feedback) await AddonModAssignHelper.discardFeedbackPluginData(assign.id, userId, feedback);
+    await CoreEditorOffline.deleteDraft(...getKeptCommentKey(assign.cmid, userId));
   }
 
   /** Whether the feedback waits on the device as it is, so that leaving the page loses none of it. */

@@ -1,5 +1,7 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
+import { AddonModAssignFeedbackCommentsComponent } from '../../feedback/comments/comments';
+import { AddonModAssignFeedbackCommentsHandler } from '../../feedback/comments/handler';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
@@ -204,5 +206,26 @@ describe('the form for a grade', () => {
       format: 1,
     });
     expect(await grade.hasDataToSave()).toBe(true);
+  });
+
+  it('finds the comment again when the app has ended before the grade was saved', async () => {
+    const assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
+    const userId = demoSite.user('chiara').id;
+    const grade = await open(Assignments.ESSAY, 'chiara');
+    const [plugin] = grade.feedback!.plugins!;
+    const show = async (): Promise<AddonModAssignFeedbackCommentsComponent> => {
+      const comment = Object.assign(new AddonModAssignFeedbackCommentsComponent(), { assign, userId, plugin });
+      await comment.ngOnInit();
+      return comment;
+    };
+    const comment = await show();
+    vi.spyOn(comment, 'editFeedback').mockResolvedValue({ assignfeedbackcomments_editor: '<p>Well drawn</p>' });
+    await comment.editComment(new Event('click'));
+    const endApp = (): void => AddonModAssignFeedbackCommentsHandler.discardDraft(assign.id, userId);
+    endApp();
+    expect(await show()).toMatchObject({ text: '<p>Well drawn</p>', isSent: false });
+
+    await grade.discardDrafts();
+    expect(await show()).toMatchObject({ text: '', isSent: true });
   });
 });

@@ -1,12 +1,14 @@
 import { Component, HostListener, type OnInit } from '@angular/core';
 import { FormControl } from '@angular/forms';
+import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignFeedbackPluginBaseComponent } from '../../classes/feedback-plugin';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
 import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
 import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
 import type { AddonModAssignEditorData } from '../../types';
-import { AddonModAssignFeedbackCommentsHandler } from './handler';
+import { AddonModAssignFeedbackCommentsHandler, getKeptCommentKey } from './handler';
 
 /** What the teacher writes about the work. */
 @Component({ selector: 'addon-mod-assign-feedback-comments', templateUrl: './comments.html', standalone: false })
@@ -45,12 +47,17 @@ export class AddonModAssignFeedbackCommentsComponent
         userId,
       ));
       this.text = this.toShownText(text);
-      if (this.isSent) await AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assign.id, userId, plugin);
-      else
+      const key = getKeptCommentKey(assign.cmid, userId);
+      if (this.isSent) {
+        await AddonModAssignFeedbackDelegate.discardPluginFeedbackData(assign.id, userId, plugin);
+        await CoreEditorOffline.deleteDraft(...key);
+      } else {
         await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, {
           text,
           format: CoreTextFormat.FORMAT_HTML,
         });
+        await CoreEditorOffline.saveDraft(...key, '', text, getSubmissionPluginText(plugin));
+      }
     } catch {
       // the teacher has closed the editor without a change
     }
@@ -84,11 +91,22 @@ export class AddonModAssignFeedbackCommentsComponent
       plugin,
     );
     if (!draft) {
-      draft = await AddonModAssignFeedbackCommentsHandler.getOfflineComment(assign.id, userId);
+      draft =
+        (await this.getKeptComment()) ??
+        (await AddonModAssignFeedbackCommentsHandler.getOfflineComment(assign.id, userId));
       if (draft) await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, draft);
     }
     this.isSent = !draft;
     return draft ? this.toShownText(draft.text) : getSubmissionPluginText(plugin);
+  }
+
+  /** What was written before the app ended, unless the site has got another comment since. */
+  private async getKeptComment(): Promise<AddonModAssignEditorData | undefined> {
+    const key = getKeptCommentKey(this.assign.cmid, this.userId);
+    const kept = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
+    return kept && (kept.originalcontent ?? '') === getSubmissionPluginText(this.plugin)
+      ? { text: kept.drafttext, format: CoreTextFormat.FORMAT_HTML }
+      : undefined;
   }
 
   private toShownText(text: string): string {

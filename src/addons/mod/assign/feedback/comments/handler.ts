@@ -1,5 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { hasSameWords } from '@/core/classes/arrived';
+import type { EditorDraftKey } from '@/core/features/editor/classes/editor-draft';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -19,10 +20,15 @@ import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
 
 const FIELD = 'assignfeedbackcomments_editor';
 
-/**
- * The comment that a teacher writes about the work. Until the grade is saved, the comment is a draft in memory, and is
- * lost when the app is closed.
- */
+/** Where the comment is kept among the drafts of editors, in case the app ends before the grade is saved. */
+export const getKeptCommentKey = (cmId: number, userId: number): EditorDraftKey => [
+  'module',
+  cmId,
+  FIELD,
+  { userid: userId, action: 'keep' },
+];
+
+/** The comment that a teacher writes about the work. Until the grade is saved, the comment is a draft in memory. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignFeedbackCommentsHandlerService
   extends AddonModAssignFeedbackFilesHandler
