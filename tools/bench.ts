@@ -140,20 +140,16 @@ interface Profile {
   slowness: number;
 }
 
-async function logIn({ server: { url, site }, ...options }: Profile, user: string, title: string): Promise<void> {
+async function logIn({ server: { url, site }, ...options }: Profile, title: string): Promise<void> {
   await usePlainPage(options, async (page) => {
     await page.open(url);
-    await page.run(
-      async (siteUrl, username) => {
-        await tap('ion-button', 'I’m a learner');
-        await fill('page-core-login-site input', siteUrl);
-        await tap('page-core-login-site ion-item', 'Connect to this address');
-        await fill('page-core-login-credentials input[name=username]', username);
-        await fill('page-core-login-credentials input[name=password]', 'quince');
-      },
-      site.url,
-      user,
-    );
+    await page.run(async (siteUrl) => {
+      await tap('ion-button', 'I’m a learner');
+      await fill('page-core-login-site input', siteUrl);
+      await tap('page-core-login-site ion-item', 'Connect to this address');
+      await fill('page-core-login-credentials input[name=username]', 'busy');
+      await fill('page-core-login-credentials input[name=password]', 'quince');
+    }, site.url);
     await wait(TYPING);
     const time = await page.run(async (dashboard) => {
       const start = performance.now();
@@ -295,12 +291,12 @@ async function measureLogIn(app: string, slowness: number): Promise<Profile> {
   const title = 'Log-in to dashboard';
   const other = { server, folder: await newFolder(), slowness };
   server.site.delay = LATENCY;
-  await logIn(other, 'busy', title + SLOW_LINE);
+  await logIn(other, title + SLOW_LINE);
   server.site.delay = 0;
   await rm(other.folder, { recursive: true });
 
   const profile = { server, folder: await newFolder(), slowness };
-  await logIn(profile, 'busy', title);
+  await logIn(profile, title);
   return profile;
 }
 

@@ -90,19 +90,9 @@ export class AddonModDataOfflineProvider {
     return row.record;
   }
 
-  /**
-   * Records that a change is being sent. If no answer arrives, the site may have received it anyway.
-   *
-   * @param sentAt Time in seconds, by the clock of the site. Default: now.
-   */
-  async markAsSent(
-    dataId: number,
-    entryId: number,
-    action: AddonModDataEntryAction,
-    siteId?: string,
-    sentAt?: number,
-  ): Promise<void> {
-    const sentat = sentAt ?? (await getSendingTime(siteId));
+  /** Records that a change is being sent. If no answer arrives, the site may have received it anyway. */
+  async markAsSent(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
+    const sentat = await getSendingTime(siteId);
     const db = await CoreSites.getSiteDb(siteId);
     await db.updateRecords(ADDON_MOD_DATA_ENTRIES_TABLE, { sentat }, { dataid: dataId, entryid: entryId, action });
   }

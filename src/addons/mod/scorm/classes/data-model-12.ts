@@ -328,22 +328,22 @@ export class AddonModScormDataModel12 {
   /** Makes room for an element in its lists. Answers whether it has a place there: lists have no gaps. */
   private addToLists(element: string): boolean {
     const [, list, index] = /^cmi\.(objectives|interactions)\.(\d+)\./.exec(element) ?? [];
-    const setIfMissing = (name: string, value: AddonModScormDataValue): void => {
-      if (this.getEl(name) === '') this.setEl(name, value);
+    const addCounter = (name: string): void => {
+      if (this.getEl(name) === '') this.setEl(name, 0);
     };
     if (list === 'objectives' && this.getEl(`cmi.objectives.${index}.score._children`) === '') {
       this.setEl(`cmi.objectives.${index}.score._children`, CORE_SCORE_CHILDREN);
       ['raw', 'min', 'max'].forEach((score) => this.setEl(`cmi.objectives.${index}.score.${score}`, ''));
     } else if (list === 'interactions') {
-      setIfMissing(`cmi.interactions.${index}.objectives._count`, 0);
-      setIfMissing(`cmi.interactions.${index}.correct_responses._count`, 0);
+      addCounter(`cmi.interactions.${index}.objectives._count`);
+      addCounter(`cmi.interactions.${index}.correct_responses._count`);
     }
 
     let hasPlace = true;
     for (const match of element.matchAll(/\.(\d+)(?=\.)/g)) {
       const counter = `${element.slice(0, match.index)}._count`;
       const position = Number(match[1]);
-      setIfMissing(counter, 0);
+      addCounter(counter);
       const count = Number(this.getEl(counter));
       if (position === count) this.setEl(counter, count + 1);
       else if (position > count) hasPlace = false;

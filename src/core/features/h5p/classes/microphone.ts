@@ -10,9 +10,9 @@ const LISTENING = ['H5P.AudioRecorder', 'H5P.SpeakTheWords'];
 const allowed = new Set<string>();
 
 /** Whether a stored content has something that listens to the user. */
-export async function wantsMicrophone(fileUrl: string, siteId?: string): Promise<boolean> {
-  const { id } = await CoreH5P.h5pFramework.getContentDataByUrl(fileUrl, siteId);
-  const libraries = await CoreH5P.h5pFramework.loadContentDependencies(id, undefined, siteId);
+export async function wantsMicrophone(fileUrl: string): Promise<boolean> {
+  const { id } = await CoreH5P.h5pFramework.getContentDataByUrl(fileUrl);
+  const libraries = await CoreH5P.h5pFramework.loadContentDependencies(id);
   return LISTENING.some((name) => name in libraries);
 }
 

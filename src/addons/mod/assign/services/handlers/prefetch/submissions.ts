@@ -44,7 +44,7 @@ export async function prefetchSubmissions(
 ): Promise<void> {
   const { canviewsubmissions, submissions } = await AddonModAssign.getSubmissions(assign.id, options);
   await Promise.all([
-    prefetchSubmission(assign, options, true),
+    prefetchSubmission(assign, options),
     prefetchParticipants(assign, canviewsubmissions ? (submissions ?? []) : undefined, options),
   ]);
 }
@@ -71,17 +71,16 @@ async function prefetchParticipants(
       .filter(Boolean)
       .map((groupId) => AddonModAssign.getSubmissionStatus(assign.id, { ...options, groupId })),
     ...everybody.map(({ submitid, blindid }) =>
-      prefetchSubmission(assign, { ...options, userId: submitid, isBlind: !!blindid }, true),
+      prefetchSubmission(assign, { ...options, userId: submitid, isBlind: !!blindid }),
     ),
   ]);
   await CoreUser.prefetchUserAvatars(everybody, 'userprofileimageurl', siteId);
 }
 
-/** @param isStrict Whether the download fails with any error other than a missing permission. */
+/** Fails with any error other than a missing permission. */
 async function prefetchSubmission(
   assign: AddonModAssignAssign,
   options: AddonModAssignSubmissionStatusOptions & { siteId: string },
-  isStrict: boolean,
 ): Promise<void> {
   const { siteId, userId = 0 } = options;
   const status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
@@ -105,7 +104,7 @@ async function prefetchSubmission(
       CoreUser.prefetchProfiles(userIds, assign.course, siteId),
     ]);
   } catch (error) {
-    if (isStrict && !isNoPermissionError(error)) throw error;
+    if (!isNoPermissionError(error)) throw error;
   }
 }
 
