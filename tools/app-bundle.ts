@@ -9,7 +9,6 @@ import {
   context,
   type OnLoadResult,
   type Plugin as BundlerPlugin,
-  transform,
 } from 'esbuild';
 import { compile, Logger } from 'sass';
 import type { Plugin } from 'vite';
@@ -23,7 +22,6 @@ const TYPES: Record<string, string> = {
   '.map': 'application/json',
 };
 const WORKER = /new URL\('[^']*?([\w-]+\.worker)', import\.meta\.url\)/g;
-const IMPORT = /^((?:import|export|\} from).*')((?:@|\.\.?)\/[^'?]+)';$/gm;
 const options = {
   target: 'es2022',
   supported: { 'async-await': false },
@@ -143,12 +141,7 @@ function bundle(main: string, define: Record<string, string>): BuildOptions {
   };
 }
 
-const throwing = (message: string): string => `throw new Error(${JSON.stringify(message)});`;
-
-/**
- * Reads the files of the app. If a file is missing or incomplete, the app still starts, and an error is only thrown
- * when the file is used.
- */
+/** Reads the files of the app. */
 function sources(starts: Record<string, string>): BundlerPlugin {
   const known = new Map<string, { times: Map<string, number>; result: Promise<OnLoadResult> }>();
   const timeOf = (file: string): number => statSync(file, { throwIfNoEntry: false })?.mtimeMs ?? 0;
@@ -159,9 +152,7 @@ function sources(starts: Record<string, string>): BundlerPlugin {
     if (before && [...before.times].every(([file, time]) => timeOf(file) === time)) return before.result;
     const files = [path];
     const times = new Map([[path, timeOf(path)]]);
-    const result = read(files).catch((error: unknown): OnLoadResult => ({
-      contents: `export default ''; ${throwing(String(error))}`,
-    }));
+    const result = read(files);
     for (const file of files) times.set(file, timeOf(file));
     known.set(path, { times, result });
     return result;
@@ -180,10 +171,6 @@ function sources(starts: Record<string, string>): BundlerPlugin {
         path: resolve(resolveDir, path.split('?')[0]!),
         namespace: 'text',
       }));
-      builder.onResolve({ filter: /^missing:/ }, ({ path }) => ({ path, namespace: 'missing' }));
-      builder.onLoad({ filter: /./, namespace: 'missing' }, ({ path }) => ({
-        contents: `module.exports = {}; ${throwing(`There is no ${path.slice(8)}`)}`,
-      }));
       builder.onLoad({ filter: /./, namespace: 'text' }, ({ path }) =>
         remember(path, async (files) => ({
           contents: path.endsWith('.scss') ? compileStyles(path, files) : readFileSync(path, 'utf8'),
@@ -198,7 +185,7 @@ function sources(starts: Record<string, string>): BundlerPlugin {
         })),
       );
       builder.onLoad({ filter: /\.ts$/ }, ({ path }) =>
-        path.startsWith(source) ? remember(path, (files) => compileScript(path, files)) : undefined,
+        path.startsWith(source) ? remember(path, () => compileScript(path)) : undefined,
       );
     },
   };
@@ -210,28 +197,11 @@ function compileStyles(path: string, files: string[]): string {
   return css;
 }
 
-async function compileScript(path: string, files: string[]): Promise<OnLoadResult> {
+async function compileScript(path: string): Promise<OnLoadResult> {
   const { filter, handler } = angularJit().transform;
-  const text = withoutMissing(path, files).replace(WORKER, `new URL('${FOLDER}$1.js', location.origin)`);
-  if (!filter.code.test(text)) {
-    await transform(text, { ...options, loader: 'ts', logLevel: 'silent' }); // fails if the file is incomplete
-    return { contents: text, loader: 'ts' };
-  }
+  const text = readFileSync(path, 'utf8').replace(WORKER, `new URL('${FOLDER}$1.js', location.origin)`);
+  if (!filter.code.test(text)) return { contents: text, loader: 'ts' };
   const { code, map } = handler(text, path);
   const mapUrl = `data:application/json;base64,${Buffer.from(JSON.stringify(map)).toString('base64')}`;
   return { contents: `${code}\n//# sourceMappingURL=${mapUrl}`, loader: 'js' };
-}
-
-/**
- * Reads a script. If it imports a file that doesn't exist yet, replaces the import by one that throws an error when it
- * is used.
- */
-function withoutMissing(path: string, files: string[]): string {
-  return readFileSync(path, 'utf8').replace(IMPORT, (line, start: string, name: string) => {
-    const file = name.startsWith('@/') ? source + name.slice(2) : resolve(dirname(path), name);
-    const candidates = [`${file}.ts`, `${file}/index.ts`, file];
-    if (candidates.some((candidate) => existsSync(candidate))) return line;
-    files.push(...candidates);
-    return `${start}missing:${name}';`;
-  });
 }
