@@ -185,9 +185,7 @@ export class CoreSitesAccounts {
   }
 
   private secureStorage() {
-    const storage = CoreNative.plugin('secureStorage');
-    if (!storage) throw new CoreError('Plugin secureStorage not found.');
-    return storage;
+    return CoreNative.plugin('secureStorage');
   }
 }
 

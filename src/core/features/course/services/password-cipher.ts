@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { CoreError } from '@/core/classes/errors/error';
 import { CoreNative } from '@/core/features/native/services/native';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -68,8 +67,6 @@ export class CorePasswordCipherProvider {
 
   private async loadKeys(siteId: string): Promise<Keys> {
     const storage = CoreNative.plugin('secureStorage');
-    if (!storage) throw new CoreError('Plugin secureStorage not found.');
-
     let { [KEY_NAME]: stored } = await storage.get([KEY_NAME], siteId);
     if (!stored) {
       stored = btoa(String.fromCharCode(...crypto.getRandomValues(new Uint8Array(2 * KEY_LENGTH))));
