@@ -1,7 +1,6 @@
 import { CoreConstants } from '@/core/constants';
 import type { AlertButton, ToastOptions } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CorePlatform } from '@/core/services/platform';
 import { CoreUtils } from '@/core/services/utils';
 import { ToastController, Translate } from '@/core/singletons';
 import { ToastDuration } from './constants';
@@ -56,9 +55,5 @@ export async function showDownloadAppNoticeModal(message: string, storeLink?: st
   }
 
   const alert = await CoreDomUtils.showAlertWithOptions({ message, buttons });
-  if (!CorePlatform.isAndroid() && !CorePlatform.isIOS()) {
-    const text = alert.querySelector<HTMLElement>('.alert-message');
-    if (text) CoreDomUtils.treatAnchors(text);
-  }
   await alert.onDidDismiss();
 }
