@@ -6,7 +6,6 @@ import { type InterpolationParameters, TranslateService } from '@ngx-translate/c
 import {
   ActionSheetController as ActionSheetControllerService,
   AlertController as AlertControllerService,
-  AngularDelegate as AngularDelegateService,
   GestureController as GestureControllerService,
   LoadingController as LoadingControllerService,
   ModalController as ModalControllerService,
@@ -90,7 +89,6 @@ export const DomSanitizer = makeSingletonProxy(DomSanitizerService);
 export const Http = makeSingletonProxy(HttpClient);
 export const ActionSheetController = makeSingletonProxy(ActionSheetControllerService);
 export const AlertController = makeSingletonProxy(AlertControllerService);
-export const AngularDelegate = makeSingletonProxy(AngularDelegateService);
 export const GestureController = makeSingletonProxy(GestureControllerService);
 export const LoadingController = makeSingletonProxy(LoadingControllerService);
 export const ModalController = makeSingletonProxy(ModalControllerService);
