@@ -38,7 +38,7 @@ export function buildContentHost(): { page: string; worker: string } {
 }
 
 /** Answers the requests to the host of stored pages. Real servers have to send the same answers. */
-export function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
+function contentHost(appOrigin: string): (request: IncomingMessage, response: ServerResponse) => void {
   const { page, worker } = buildContentHost();
   const headers = {
     'Content-Type': 'text/html',

@@ -47,7 +47,7 @@ export function isFilled({ type }: SiteField, values: Values, { site, user }: Ca
 }
 
 /** An error message if the site doesn't accept the values. */
-export function findMistake(field: SiteField, values: Values, { site, user }: CallContext): string | undefined {
+function findMistake(field: SiteField, values: Values, { site, user }: CallContext): string | undefined {
   const { type, param1 = '', param3 } = field;
   const options = param1.split(/\r?\n/);
   if (type === 'number' && isNaN(Number(values['']))) return 'This is not a number.';

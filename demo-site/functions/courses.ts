@@ -40,7 +40,7 @@ export const coursesOf = ({ site, user }: CallContext): SiteCourse[] =>
   site.courses.filter((course) => isEnrolled(user, course));
 
 /** What all users can see of a course. */
-export const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
+const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
   id: course.id,
   fullname: course.fullname,
   displayname: course.fullname,

@@ -29,11 +29,7 @@ const indexed = (fields: Fields, name: string): Map<number, string> =>
   );
 
 /** Whether an answer is correct: either it gives points, or it leads to a later page. */
-export function isRight(
-  { custom, pages }: SiteLesson,
-  page: SiteLessonPage,
-  { score, jumpto }: SiteLessonAnswer,
-): boolean {
+function isRight({ custom, pages }: SiteLesson, page: SiteLessonPage, { score, jumpto }: SiteLessonAnswer): boolean {
   if (custom) return score > 0;
   if (jumpto <= 0) return jumpto !== Jumps.same && jumpto !== Jumps.randomBranch;
   return pages.findIndex(({ id }) => id === jumpto) > pages.indexOf(page);

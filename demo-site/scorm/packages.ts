@@ -111,7 +111,7 @@ const TEST_PACKAGE: ScormPackage = {
   })),
 };
 
-export const WALK_PACKAGE: ScormPackage = {
+const WALK_PACKAGE: ScormPackage = {
   organizations: [
     {
       identifier: 'walk',
@@ -134,7 +134,7 @@ export const WALK_PACKAGE: ScormPackage = {
   },
 };
 
-export const TWO_WAYS_PACKAGE: ScormPackage = {
+const TWO_WAYS_PACKAGE: ScormPackage = {
   organizations: [
     { identifier: 'short', title: 'The short way', items: [step('over', 'Over the river')] },
     {

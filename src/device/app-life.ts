@@ -45,7 +45,7 @@ async function start(): Promise<void> {
   if (deviceProfile() !== 'browser') releaseBackButton = watchBackButton();
 }
 
-export function webAppLife(): AppLife {
+function webAppLife(): AppLife {
   const visibility = fromEvent(document, 'visibilitychange').pipe(
     map(() => document.visibilityState),
     share(),

@@ -5,7 +5,7 @@ export interface DeviceBadge {
   set(count: number): Promise<void>;
 }
 
-export function webBadge(): DeviceBadge {
+function webBadge(): DeviceBadge {
   return {
     // only installed web apps have an icon, and not all systems can show a number on it
     set: async (count) => navigator.setAppBadge?.(count),

@@ -4,7 +4,7 @@ export interface DeviceClipboard {
   copy(text: string): Promise<void>;
 }
 
-export function webClipboard(): DeviceClipboard {
+function webClipboard(): DeviceClipboard {
   return {
     copy: async (text) => {
       try {

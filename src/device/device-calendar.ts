@@ -25,7 +25,7 @@ const LINE_LENGTH = 60;
  * Saves events as a file that calendars can open. A web page can't read the device's calendar, so this remembers which
  * events it has saved.
  */
-export function webDeviceCalendar(): DeviceCalendar {
+function webDeviceCalendar(): DeviceCalendar {
   const handedOver = (): string[] => JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as string[];
   return {
     has: async (event) => handedOver().includes(idOf(event)),

@@ -25,7 +25,7 @@ export interface DeviceDiagnostics {
   switchToSettings(): void;
 }
 
-export function webDiagnostics(position: DevicePosition): DeviceDiagnostics {
+function webDiagnostics(position: DevicePosition): DeviceDiagnostics {
   const getLocationStatus = async (): Promise<PermissionStatus> => {
     const { state } = await navigator.permissions.query({ name: 'geolocation' });
     return {

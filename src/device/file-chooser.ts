@@ -19,7 +19,7 @@ export interface DeviceFileChooser {
   getFile(accept?: string): Promise<ChosenFile | undefined>;
 }
 
-export function webFileChooser(files: FileStore): DeviceFileChooser {
+function webFileChooser(files: FileStore): DeviceFileChooser {
   return {
     getFile: async (accept) => {
       const file = await pickFile(accept);

@@ -15,7 +15,7 @@ interface ConnectionInfo extends EventTarget {
   readonly type?: string;
 }
 
-export function webNetwork(): NetworkInformation {
+function webNetwork(): NetworkInformation {
   const { connection } = navigator as { connection?: ConnectionInfo };
   const events = [fromEvent(window, 'online'), fromEvent(window, 'offline')];
   if (connection) events.push(fromEvent(connection, 'change'));

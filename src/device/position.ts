@@ -5,7 +5,7 @@ export interface DevicePosition {
   getCurrentPosition(options?: PositionOptions): Promise<GeolocationPosition>;
 }
 
-export function webPosition(): DevicePosition {
+function webPosition(): DevicePosition {
   return {
     getCurrentPosition: (options) =>
       new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options)),

@@ -41,12 +41,12 @@ export interface DevicePush {
 }
 
 /** Event of the window that simulates a message from a server, for a simulated phone. Its `detail` is the message. */
-export const PUSH_EVENT = 'devicepush';
+const PUSH_EVENT = 'devicepush';
 
 /**
  * In a browser, sites can't send messages to the app. A simulated phone receives them as events of the page instead.
  */
-export function webPush(): DevicePush {
+function webPush(): DevicePush {
   const isAvailable = isDevicePlayed();
   return {
     isAvailable,

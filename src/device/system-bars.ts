@@ -9,7 +9,7 @@ export interface SystemBars {
   hideStatusBar(): void;
 }
 
-export function webSystemBars(): SystemBars {
+function webSystemBars(): SystemBars {
   return {
     setStatusBarColor: (color) => {
       const meta = document.querySelector<HTMLMetaElement>('meta[name=theme-color]') ?? document.createElement('meta');

@@ -1,5 +1,5 @@
 /** Name of the global object that the script below creates in a page. */
-export const PAGE_REPORT = 'kestroApp';
+const PAGE_REPORT = 'kestroApp';
 
 /**
  * Beginning of a call that sends a text to the app. Used in scripts that the app runs in a page:

@@ -9,7 +9,7 @@ const INTERVAL = 250;
 const topOf = (element: Element): number => element.getBoundingClientRect().top;
 
 /** The highest of the bars and buttons at the bottom of the screen, if there are any. */
-export function findFooter(): HTMLElement | undefined {
+function findFooter(): HTMLElement | undefined {
   return Array.from(document.querySelectorAll<HTMLElement>(FOOTERS))
     .filter((footer) => !!footer.offsetHeight)
     .sort((one, other) => topOf(one) - topOf(other))

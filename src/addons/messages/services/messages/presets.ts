@@ -1,7 +1,7 @@
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 
 /** Only the site may answer. */
-export const FROM_SITE: CoreSiteWSPreSets = { getFromCache: false, emergencyCache: false };
+const FROM_SITE: CoreSiteWSPreSets = { getFromCache: false, emergencyCache: false };
 /** Only the site may answer, and its answer isn't stored, as it is of no use later. */
 export const FROM_SITE_ONCE: CoreSiteWSPreSets = { ...FROM_SITE, saveToCache: false };
 /** The site is left alone. */

@@ -10,7 +10,7 @@ import { CoreCourses } from './courses';
 import { CoreCoursesLooks } from './courses-helper/looks';
 
 /** Id of the entry for all courses in a filter. */
-export const ALL_COURSES_ID = -1;
+const ALL_COURSES_ID = -1;
 
 export interface CoreCoursesListOptions extends CoreCourseReadOptions {
   /**

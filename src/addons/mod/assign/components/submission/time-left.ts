@@ -15,7 +15,7 @@ export interface AddonModAssignTimeLeft {
   isOver: boolean;
 }
 
-export const NO_TIME_LIMIT: AddonModAssignTimeLeft = { text: '', marker: '', endTime: 0, isOver: false };
+const NO_TIME_LIMIT: AddonModAssignTimeLeft = { text: '', marker: '', endTime: 0, isOver: false };
 
 export function getTimeLeft(
   assign: AddonModAssignAssign,

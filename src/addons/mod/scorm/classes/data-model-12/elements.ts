@@ -3,7 +3,7 @@ import type { AddonModScormDataMap, AddonModScormDataValue } from '../../types';
 /**
  * An index in the name of an element: after a point as packages write it, or after an underscore as the site keeps it.
  */
-export const INDEX_PATTERN = '[._](\\d+).';
+const INDEX_PATTERN = '[._](\\d+).';
 const ANY_INDEX = new RegExp(INDEX_PATTERN, 'g');
 
 /** Whether an element belongs to a list. */

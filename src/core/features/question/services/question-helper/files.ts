@@ -55,7 +55,7 @@ export async function prefetchQuestionFiles(
 }
 
 /** The folder where the files of an answer wait. */
-export function getStoredFilesFolder(
+function getStoredFilesFolder(
   question: CoreQuestionRecord,
   component: string,
   componentId: string | number,
