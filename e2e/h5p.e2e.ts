@@ -187,6 +187,6 @@ test('a reload in the middle, another page and a damaged update leave people whe
     .evaluate((refresher) =>
       refresher.dispatchEvent(new CustomEvent('ionRefresh', { detail: { complete: () => undefined } })),
     );
-  await frame!.waitForElementState('hidden');
+  await frame.waitForElementState('hidden');
   await expect(taps(page)).toHaveText('Taps: 2');
 });

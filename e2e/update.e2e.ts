@@ -19,7 +19,7 @@ test('nginx sends the policy of the start page', () => {
   const [, policy] = /http-equiv="Content-Security-Policy" content="([^"]+)"/.exec(
     readFileSync(join(BUILT, 'index.html'), 'utf8'),
   )!;
-  const header = policy!.replace(/script-src (?:'sha256-\S+ )+\* blob:/, "script-src * blob: 'unsafe-inline'");
+  const header = policy.replace(/script-src (?:'sha256-\S+ )+\* blob:/, "script-src * blob: 'unsafe-inline'");
   expect(readFileSync('docs/nginx.conf', 'utf8')).toContain(`"${header}; frame-ancestors 'self'"`);
 });
 

@@ -71,7 +71,7 @@ export function appBundle(main: string, define: Record<string, string>): Plugin 
         isOld = true;
       });
       server.middlewares.use((request, response, next) => {
-        const path = request.url!.split('?')[0]!;
+        const path = request.url!.split('?')[0];
         if (path.startsWith(SOURCES)) return void response.end(readSource(path.slice(SOURCES.length)));
         if (!path.startsWith(FOLDER)) return next();
         const file = files.get(path);
@@ -168,7 +168,7 @@ function sources(starts: Record<string, string>): BundlerPlugin {
       }));
 
       builder.onResolve({ filter: /\?(raw|inline)$/ }, ({ path, resolveDir }) => ({
-        path: resolve(resolveDir, path.split('?')[0]!),
+        path: resolve(resolveDir, path.split('?')[0]),
         namespace: 'text',
       }));
       builder.onLoad({ filter: /./, namespace: 'text' }, ({ path }) =>

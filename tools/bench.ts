@@ -210,7 +210,7 @@ async function openCourses(page: PlainPage, courses: typeof COURSES): Promise<vo
 }
 
 async function openActivities(page: PlainPage, site: DemoSite): Promise<void> {
-  const courseId = COURSES[1]!.id;
+  const courseId = COURSES[1].id;
   const open = async (title: string, id: number, selector: string, text: string): Promise<void> => {
     const time = await page.run(
       async (cmId, course, ...content) => {
@@ -280,7 +280,7 @@ async function download(page: PlainPage, siteUrl: string): Promise<void> {
 async function startSite(app: string): Promise<DemoServer> {
   const server = await startServer({ app });
   for (const { id, students } of server.site.courses)
-    if ([COURSES[0]!.id, COURSE_ON_SLOW_LINE.id].includes(id)) students.push('busy');
+    if ([COURSES[0].id, COURSE_ON_SLOW_LINE.id].includes(id)) students.push('busy');
   server.site.files.add(LARGE_FILE, new Blob([new Uint8Array(MEGABYTES * 2 ** 20)]));
   return server;
 }
@@ -323,7 +323,7 @@ async function measureUse(profile: Profile): Promise<void> {
 const nameColumn = (speed: number, app: string): string => (apps.length > 1 ? `${speed}: ${app}` : `${speed}`);
 
 const median = (times: number[]): string =>
-  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]!).toString();
+  Math.round(times.sort((a, b) => a - b)[Math.floor(times.length / 2)]).toString();
 
 function printTable(): void {
   const columns = SPEEDS.flatMap((speed) => apps.map((app) => nameColumn(speed, app)));
@@ -349,7 +349,7 @@ try {
       await Promise.all(profiles.map(warmUp));
       for (const [index, app] of apps.entries()) {
         column = nameColumn(speed, app);
-        await measureUse(profiles[index]!);
+        await measureUse(profiles[index]);
       }
     }
   }

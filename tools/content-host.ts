@@ -97,5 +97,5 @@ export function bundle(file: string, options?: BuildOptions): string {
     ...options,
     write: false,
   });
-  return outputFiles![0].text;
+  return outputFiles[0].text;
 }

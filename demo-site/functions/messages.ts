@@ -53,7 +53,7 @@ function checkOwn(userId: number, { user }: CallContext): void {
 /** Makes a function that changes a setting of the user for some conversations. */
 const change = <Name extends string>(name: Name, apply: (conversation: SiteConversation, userId: number) => void) =>
   siteFunction({ userid: int, [name]: listOf(int) }, (params, context) => {
-    checkOwn(params['userid'] as number, context);
+    checkOwn(params['userid'], context);
     for (const id of params[name] as number[]) apply(enterConversation(id, context), context.user.id);
     return [];
   });

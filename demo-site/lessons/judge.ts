@@ -99,7 +99,7 @@ function judgePairs({ answers: [right, wrong, ...pairs] }: SiteLessonPage, chose
     useranswer: pairs.map(({ id }) => chosen.get(id)).join(','),
     told: [
       {
-        given: pairs.map(({ id, answer: item }) => `${item} = ${escape(chosen.get(id)!)}`).join('<br>'),
+        given: pairs.map(({ id, answer: item }) => `${item} = ${escape(chosen.get(id))}`).join('<br>'),
         response: answer.answer,
       },
     ],

@@ -66,7 +66,9 @@ function renderOutcome({
   const left = behaviour.tries - checks;
   return (
     `<div class="outcome clearfix"><h4 class="accesshide">Feedback</h4><div class="feedback"><span class="correctness ${className} badge">${CORRECTNESS[className]}</span>` +
-    `${isFinished && question.solution ? `<div class="rightanswer">The correct answer is: ${question.solution}</div>` : ''}` +
+    (isFinished && question.solution
+      ? `<div class="rightanswer">The correct answer is: ${question.solution}</div>`
+      : '') +
     `${isBetweenTries ? `<p>Look at it once more. Tries remaining: ${left}</p>${renderButton(`${prefix}-tryagain`, 'Try again')}` : ''}</div></div>`
   );
 }

@@ -38,7 +38,9 @@ export const markers = (text: string, picture: string, all: Marker[]): SiteQuest
         `<div class="qtext"><p>${text}</p></div><div class="ddarea ${readOnly}"><div class="droparea"><img class="dropbackground" alt="${text}"></div>` +
         '<div class="dropzones"></div><div class="markertexts"></div>' +
         `<div class="draghomes ${readOnly}">${all.map((marker, index) => `<span class="marker choice${index + 1}"><span class="markertext">${marker.text}</span></span>`).join('')}</div></div>` +
-        `${view.showsMarks && wrong.length ? `<div class="wrongparts">In the wrong place: ${wrong.map((marker) => `<span class="wrongpart">${marker.text}</span>`).join(', ')}</div>` : ''}` +
+        (view.showsMarks && wrong.length
+          ? `<div class="wrongparts">In the wrong place: ${wrong.map((marker) => `<span class="wrongpart">${marker.text}</span>`).join(', ')}</div>`
+          : '') +
         `<div class="ddform">${all.map((_, index) => `<input type="hidden" class="choices choice${index + 1}" name="${view.name(`c${index + 1}`)}" value="${view.answers[`c${index + 1}`] ?? ''}">`).join('')}</div>` +
         `<script>require(["qtype_ddmarker/question"], function(amd) { amd.init(${args}); });</script>`
       );

@@ -3,7 +3,7 @@ import { CorePromisedValue } from './promised-value';
 interface Job {
   id: string;
   fn: () => unknown;
-  deferred: CorePromisedValue<unknown>;
+  deferred: CorePromisedValue;
 }
 
 export interface CoreQueueRunnerOptions {
@@ -31,7 +31,7 @@ export class CoreQueueRunner {
     }
 
     const deferred = new CorePromisedValue<T>();
-    const job: Job = { id, fn, deferred: deferred as CorePromisedValue<unknown> };
+    const job: Job = { id, fn, deferred: deferred as CorePromisedValue };
     this.queue.set(id, job);
     this.orderedQueue.push(job);
     void this.processNextItem();

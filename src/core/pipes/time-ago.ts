@@ -23,6 +23,6 @@ function timeSince(timestamp: number): string {
   const duration = moment.duration(-Math.abs(Date.now() - timestamp * 1000));
   const text = duration.humanize(true);
   const [before, after] = moment.localeData().pastFuture(-1, '\0').split('\0');
-  const isFramed = after !== undefined && text.startsWith(before!) && text.endsWith(after);
-  return isFramed ? text.slice(before!.length, text.length - after.length) : duration.humanize();
+  const isFramed = after !== undefined && text.startsWith(before) && text.endsWith(after);
+  return isFramed ? text.slice(before.length, text.length - after.length) : duration.humanize();
 }

@@ -9,11 +9,11 @@ export type ScreenIcon = keyof typeof PATHS;
 
 export function createIcon(name: ScreenIcon): SVGElement {
   const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
-  const path = document.createElementNS(svg.namespaceURI!, 'path');
+  const path = document.createElementNS(svg.namespaceURI, 'path');
   svg.setAttribute('viewBox', '0 0 24 24');
   svg.setAttribute('aria-hidden', 'true');
   path.setAttribute('d', PATHS[name]);
   svg.append(path);
 
-  return svg as SVGElement;
+  return svg;
 }

@@ -62,7 +62,7 @@ export function compareFolders(html: string, htmlBefore: string): (url: string) 
     if (BUNDLE.test(url)) return false;
     const { pathname } = new URL(url);
     const folder = pathname.split('/').slice(1, -1).slice(0, FOLDER_LEVELS).join('/') || pathname.slice(1);
-    return EDITABLE.test(pathname) || !now![folder] || now![folder] !== before![folder];
+    return EDITABLE.test(pathname) || !now[folder] || now[folder] !== before[folder];
   };
 }
 

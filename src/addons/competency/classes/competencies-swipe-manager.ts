@@ -21,7 +21,7 @@ export class AddonCompetencyCompetenciesSwipeManager extends CoreSwipeNavigation
   ) {
     // Plans and courses have items of different types. That does no harm here, as the source only gets back the items
     // that it has given.
-    super(source as unknown as CoreRoutedItemsManagerSource<Item>);
+    super(source);
   }
 
   protected override getCurrentPageRoute(): ActivatedRoute {

@@ -100,7 +100,7 @@ export class AddonMessagesConversationActions {
         ? [{ type: 'checkbox', name: 'deleteforall', checked: false, value: true, label }]
         : [];
     try {
-      const answer = await CoreDomUtils.showDeleteConfirm<unknown>(question, undefined, { inputs });
+      const answer = await CoreDomUtils.showDeleteConfirm(question, undefined, { inputs });
       const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
       await AddonMessages.deleteMessage(message, Array.isArray(answer) && !!answer[0]).finally(
         () => void modal.dismiss(),

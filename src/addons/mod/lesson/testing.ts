@@ -54,7 +54,7 @@ export function fillIn(pageData: AddonModLessonGetPageDataWSResponse, answers: A
 
   const question = AddonModLessonHelper.getQuestionFromPageData(form, pageData);
   const { options = [], rows = [], controlName, multi } = question;
-  const set = (name: string, value: unknown): void => form.get([name])!.setValue(value as never);
+  const set = (name: string, value: unknown): void => form.get([name])!.setValue(value);
   if (question.input) set(question.input.name, answer);
   if (question.textarea) set(question.textarea.name, answer);
   for (const { name, value, text } of options) {

@@ -31,7 +31,7 @@ export interface CoreSiteRequestQueueItem {
   data: CoreWSTextParams;
   wsPreSets: CoreWSPreSets;
   isWrite?: boolean;
-  deferred: CorePromisedValue<unknown>;
+  deferred: CorePromisedValue;
 }
 
 /** This function is answered by a plugin of the site, which may take a while. */

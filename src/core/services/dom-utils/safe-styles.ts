@@ -92,7 +92,7 @@ export function rulesIn(css: string): Partial<CSSStyleRule>[] {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(css);
   const flatten = (group: CSSStyleSheet | CSSRule): CSSRule[] =>
-    'cssRules' in group ? Array.from(group.cssRules as CSSRuleList).flatMap((rule) => [rule, ...flatten(rule)]) : [];
+    'cssRules' in group ? Array.from(group.cssRules).flatMap((rule) => [rule, ...flatten(rule)]) : [];
   return flatten(sheet);
 }
 

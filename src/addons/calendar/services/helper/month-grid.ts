@@ -10,7 +10,7 @@ const listOf = (length: number): number[] => Array.from({ length }, (_, index) =
 /** The weekday with which weeks begin, from 0 for Sunday. */
 async function getStartingWeekDay(siteId?: string): Promise<number> {
   const configured = (await CoreSites.getSite(siteId)).getStoredConfig('calendar_startwday') || '1';
-  return Number(await CoreConfig.get<string | number>(ADDON_CALENDAR_STARTING_WEEK_DAY, configured));
+  return Number(await CoreConfig.get(ADDON_CALENDAR_STARTING_WEEK_DAY, configured));
 }
 
 /** The days of a month without the site, and so without events. */

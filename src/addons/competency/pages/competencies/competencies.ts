@@ -2,7 +2,6 @@ import { type AfterViewInit, Component, inject, type OnDestroy, ViewChild } from
 import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreListItemsManager } from '@/core/classes/items-management/list-items-manager';
-import type { CoreRoutedItemsManagerSource } from '@/core/classes/items-management/routed-items-manager-source';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -48,10 +47,7 @@ export class AddonCompetencyCompetenciesPage implements AfterViewInit, OnDestroy
       this.source = getCompetenciesSource(inject(ActivatedRoute));
       // Plans and courses have items of different types. That does no harm here, as the source only gets back the items
       // that it has given.
-      this.competencies = new CoreListItemsManager(
-        this.source as unknown as CoreRoutedItemsManagerSource<Item>,
-        AddonCompetencyCompetenciesPage,
-      );
+      this.competencies = new CoreListItemsManager(this.source, AddonCompetencyCompetenciesPage);
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       void CoreNavigator.back();

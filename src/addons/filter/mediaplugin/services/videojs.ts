@@ -56,14 +56,13 @@ export class AddonFilterMediaPluginVideoJSService {
       aspectRatio,
     });
     // before this event, the player doesn't know the size of the video
-    if (element instanceof HTMLVideoElement)
-      player.on('loadedmetadata', () => this.fixVideoJSPlayerSize(player as SizedPlayer));
-    CoreEvents.trigger(VIDEO_JS_PLAYER_CREATED, { element, player: player as MediaPlayer });
+    if (element instanceof HTMLVideoElement) player.on('loadedmetadata', () => this.fixVideoJSPlayerSize(player));
+    CoreEvents.trigger(VIDEO_JS_PLAYER_CREATED, { element, player });
   }
 
   /** The player that was made of an element. */
   async findPlayer(element: HTMLMediaElement): Promise<MediaPlayer | undefined> {
-    return this.factory && ((await this.factory).getPlayer(element) as MediaPlayer | undefined);
+    return this.factory && (await this.factory).getPlayer(element);
   }
 
   /** Puts a frame in the place of a video that the site's player would have shown from YouTube. */

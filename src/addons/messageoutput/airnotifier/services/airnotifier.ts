@@ -50,7 +50,7 @@ export class AddonMessageOutputAirnotifierProvider {
     options: { readingStrategy?: CoreSitesReadingStrategy; siteId?: string } = {},
   ): Promise<boolean> {
     const site = await CoreSites.getSite(options.siteId);
-    const answer = await site.read<unknown>(
+    const answer = await site.read(
       'message_airnotifier_is_system_configured',
       {},
       {

@@ -97,7 +97,7 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
   /** A setting of the block as text. */
   protected getConfig(name: string): string | undefined {
     const value = this.block?.configsRecord?.[name]?.value;
-    return value === undefined || value === null ? undefined : String(value as string | number);
+    return value === undefined || value === null ? undefined : String(value);
   }
 
   protected isConfigOn(name: string): boolean {

@@ -88,7 +88,7 @@ export class CoreCommentsProvider {
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
     // some sites send nothing instead of an empty list
-    if (!Array.isArray(result.comments as unknown)) throw new CoreError('No comments returned');
+    if (!Array.isArray(result.comments)) throw new CoreError('No comments returned');
 
     if (result.count === undefined) this.pageSize = Math.max(this.pageSize, result.comments.length);
     return result;

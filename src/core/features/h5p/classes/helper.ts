@@ -118,7 +118,7 @@ export class CoreH5PHelper {
         siteId,
       );
       const { id } = await CoreH5P.h5pStorage.savePackage(data, folderName, fileUrl, false, siteId);
-      await CoreH5PHelper.writeContentPage(id!, fileUrl, siteId);
+      await CoreH5PHelper.writeContentPage(id, fileUrl, siteId);
     } finally {
       // if this fails, the next start of the app removes the folder
       await CoreUtils.ignoreErrors(CoreFile.removeDir(folder));

@@ -231,7 +231,7 @@ export class CorePushNotificationsProvider {
   }
 
   private logReaction(eventName: string, payload: object): void {
-    void this.logEvent(eventName, { ...payload } as CoreAnalyticsData);
+    void this.logEvent(eventName, { ...payload });
   }
 
   private async registerOnCurrentSite(): Promise<void> {

@@ -1,5 +1,4 @@
 import { Injectable, type OnDestroy } from '@angular/core';
-import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreConfig } from '@/core/services/config';
 import { CoreLang } from '@/core/services/lang';
@@ -114,7 +113,7 @@ export class CoreRemindersService implements OnDestroy {
 
   async getReminders(conditions: Conditions, siteId?: string): Promise<CoreReminderRecord[]> {
     const db = await CoreSites.getSiteDb(siteId);
-    return db.getRecords<CoreReminderRecord>(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues, 'time ASC');
+    return db.getRecords<CoreReminderRecord>(REMINDERS_TABLE_NAME, conditions, 'time ASC');
   }
 
   /** The reminders of many items of a feature, read with a single query. */
@@ -150,7 +149,7 @@ export class CoreRemindersService implements OnDestroy {
     const site = await CoreSites.getSite(siteId);
     const reminders = await this.getReminders(conditions, site.getId());
     for (const { id, component } of reminders) this.cancelInBackground(id, component, site.getId());
-    await site.getDb().deleteRecords(REMINDERS_TABLE_NAME, conditions as SQLiteDBRecordValues);
+    await site.getDb().deleteRecords(REMINDERS_TABLE_NAME, conditions);
   }
 
   async cancelReminder(reminderId: number, component: string, siteId?: string): Promise<void> {

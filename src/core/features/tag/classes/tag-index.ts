@@ -20,7 +20,7 @@ export function readTagIndexParams(params: CoreNavigationParams, previous?: Core
     CoreNavigator.getRouteNumberParam(name, { params }) || previous?.[name] || 0;
   return {
     tagId: read('tagId'),
-    tagName: CoreNavigator.getRouteParam<string>('tagName', { params }) || previous?.tagName || '',
+    tagName: CoreNavigator.getRouteParam('tagName', { params }) || previous?.tagName || '',
     collectionId: read('collectionId'),
     areaId: read('areaId'),
     fromContextId: read('fromContextId'),

@@ -220,7 +220,7 @@ export class CoreXAPIProvider {
   ): Promise<string | null> {
     const { registration, appComponent, appComponentId, readingStrategy } = options;
     const site = await CoreSites.getSite(options.siteId);
-    const state = await site.read<unknown>(
+    const state = await site.read(
       'core_xapi_get_state',
       {
         component,

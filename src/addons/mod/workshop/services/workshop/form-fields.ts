@@ -18,7 +18,7 @@ export function parseFields(fields: AddonModWorkshopFormField[]): AddonModWorksh
     const owner = isNaN(subIndex) ? dimension : entryAt((dimension['fields'] ??= []) as Entry[], subIndex);
     owner[property] = value;
   }
-  return dimensions as AddonModWorkshopDimension[];
+  return dimensions;
 }
 
 const entryAt = (list: Entry[], index: number): Entry => (list[index] ??= { number: index + 1 });

@@ -5,7 +5,6 @@ import { CoreTabsOutletComponent } from '@/core/components/tabs-outlet/tabs-outl
 import type { CoreTabsOutletTabInfo } from '@/core/components/tabs-outlet/types';
 import { ACTION_PROGRESS_CHANGED, EVENT_MY_COURSES_UPDATED } from '@/core/features/courses/constants';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
-import type { CoreCoursesAnyCourse } from '@/core/features/courses/types';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreNavigationOptions, type CoreNavigationParams, CoreNavigator } from '@/core/services/navigator';
@@ -219,7 +218,7 @@ export class CoreCourseIndexPage implements OnInit, OnDestroy {
     this.title = CoreCourseFormatDelegate.getCourseTitle(course);
     this.updateProgress();
     // The record may be of any of the types of courses, as only properties are used here that all of them can have.
-    void CoreCoursesHelper.loadCourseColorAndImage(course as CoreCoursesAnyCourse);
+    void CoreCoursesHelper.loadCourseColorAndImage(course);
 
     const options = { excludeContents: true, readingStrategy: CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND };
     this.sectionsSubscription = CoreCourse.getSectionsObservable(course.id, options).subscribe({

@@ -33,7 +33,7 @@ export class CoreViewerIframePage implements OnInit, OnDestroy {
 
   private open(params: Params): void {
     this.title = CoreNavigator.getRouteParam('title', { params });
-    const url = CoreNavigator.getRouteParam<string>('url', { params });
+    const url = CoreNavigator.getRouteParam('url', { params });
     const isPage = !!url && CoreUrlUtils.isHttpURL(url);
     this.url = isPage || (url && CoreUrlUtils.isLocalFileUrl(url)) ? url : undefined;
     this.host = isPage && !CoreUrlUtils.isLocalFileUrl(url) && URL.canParse(url) ? new URL(url).host : undefined;
