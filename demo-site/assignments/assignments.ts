@@ -1,6 +1,6 @@
 import { contentArea } from '../data/course-files';
 import type { SiteModule } from '../data/courses';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { groups, type SiteGroup } from '../data/groups';
 import type { SiteUser } from '../data/users';
 import { missingRecord } from '../refusal';
@@ -83,17 +83,17 @@ const RULES: Record<number, Partial<SiteAssignment> | undefined> = {
 
 export const now = (): number => Math.floor(Date.now() / 1000);
 
-function toAssignment(course: number, { id, instance, name, dates = {} }: SiteModule): SiteAssignment {
-  const date = (label: string): number => (dates[label] === undefined ? 0 : dateOf(label, dates[label]));
+function toAssignment(course: number, module: SiteModule): SiteAssignment {
+  const { id, instance, name } = module;
   return {
     ...DEFAULTS,
     id: instance,
     cmid: id,
     course,
     name,
-    allowsubmissionsfromdate: date('Opened'),
-    duedate: date('Due'),
-    cutoffdate: date('Submissions close'),
+    allowsubmissionsfromdate: timeOf(module, 'Opened'),
+    duedate: timeOf(module, 'Due'),
+    cutoffdate: timeOf(module, 'Submissions close'),
     ...RULES[id],
   };
 }

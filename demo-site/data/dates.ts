@@ -1,3 +1,5 @@
+import type { SiteModule } from './courses';
+
 const DEADLINES = ['Due', 'Closes', 'Submissions close'];
 const MORNING = 8;
 
@@ -15,4 +17,10 @@ export function dateOf(label: string, days: number): number {
   if (days === whole && DEADLINES.includes(label)) date.setHours(23, 59, 0, 0);
   else date.setHours(hours, 0, 0, 0);
   return date.getTime() / 1000;
+}
+
+/** The time of the first of these dates that an activity has, in seconds; 0 when it has none of them. */
+export function timeOf({ dates = {} }: Pick<SiteModule, 'dates'>, ...labels: string[]): number {
+  const label = labels.find((candidate) => candidate in dates);
+  return label ? dateOf(label, dates[label]) : 0;
 }

@@ -1,7 +1,7 @@
 import { byCourses, enterActivity, view } from '../activities';
 import { enterCourse, teaches } from '../course-access';
 import type { SiteModule } from '../data/courses';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { endMeeting, findMeeting, joinMeeting, settingsOf } from '../data/meetings';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, optional } from '../parameters';
@@ -10,9 +10,6 @@ import { SiteRefusal } from '../refusal';
 const MODNAME = 'bigbluebuttonbn';
 const FEATURES = ['showroom', 'showrecordings'];
 const room = { bigbluebuttonbnid: int, groupid: optional(int, 0) };
-
-const timeOf = ({ dates = {} }: SiteModule, label: string): number =>
-  label in dates ? dateOf(label, dates[label]) : 0;
 
 function whyNot(module: SiteModule, groupId: number, isModerator: boolean, { site }: CallContext): string {
   const meeting = findMeeting(site, module, groupId);

@@ -1,7 +1,7 @@
 import { byCourses, enterActivity, view } from '../activities';
 import { enterCourse } from '../course-access';
 import { answer, chatsOf, hasHost, HOST, say, type SiteChatMessage, type SiteChatStay } from '../data/chats';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { groups as allGroups } from '../data/groups';
 import { fullName } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
@@ -55,15 +55,9 @@ function checkGroup(chatid: number, groupid: number, context: CallContext): void
 }
 
 export const chat: SiteFunctions = {
-  mod_chat_get_chats_by_courses: byCourses('chat', 'chats', ({ dates = {} }) => {
-    const next = dates['Next chat time'];
-    return {
-      chatmethod: 'ajax',
-      keepdays: 0,
-      studentlogs: 1,
-      chattime: next === undefined ? 0 : dateOf('Next chat time', next),
-      schedule: next === undefined ? 0 : 1,
-    };
+  mod_chat_get_chats_by_courses: byCourses('chat', 'chats', (module) => {
+    const chattime = timeOf(module, 'Next chat time');
+    return { chatmethod: 'ajax', keepdays: 0, studentlogs: 1, chattime, schedule: chattime ? 1 : 0 };
   }),
 
   mod_chat_login_user: siteFunction({ chatid: int, groupid: optional(int, 0) }, ({ chatid, groupid }, context) => {

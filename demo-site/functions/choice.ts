@@ -4,7 +4,7 @@ import { teaches } from '../course-access';
 import { answersOf, optionsOf } from '../data/choices';
 import { setCompletion } from '../data/completion';
 import type { SiteModule } from '../data/courses';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { fullName } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, listOf } from '../parameters';
@@ -22,8 +22,6 @@ const DEFAULTS = {
 };
 
 const settingsOf = ({ record }: SiteModule): typeof DEFAULTS & { limit?: number } => ({ ...DEFAULTS, ...record });
-const timeOf = ({ dates }: SiteModule, label: string): number =>
-  dates?.[label] === undefined ? 0 : dateOf(label, dates[label]);
 
 function isOpen(module: SiteModule, { site }: CallContext): boolean {
   const now = site.now() / 1000;

@@ -4,7 +4,7 @@ import { byCourses, enterActivity, view } from '../activities';
 import { teaches } from '../course-access';
 import { setCompletion } from '../data/completion';
 import type { SiteCourse, SiteModule } from '../data/courses';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { groups } from '../data/groups';
 import { fullName } from '../data/users';
 import { analyse, printAnswer } from '../feedbacks/analysis';
@@ -25,8 +25,6 @@ const DEFAULTS = {
 };
 const settingsOf = ({ record }: SiteModule): typeof DEFAULTS => ({ ...DEFAULTS, ...record });
 const isAnonymous = (module: SiteModule): boolean => settingsOf(module).anonymous === 1;
-const timeOf = ({ dates }: SiteModule, label: string): number =>
-  dates?.[label] === undefined ? 0 : dateOf(label, dates[label]);
 
 const enter = (feedbackId: number, context: CallContext) => {
   const { course, module } = enterActivity('feedback', feedbackId, context);

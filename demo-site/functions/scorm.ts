@@ -2,8 +2,7 @@ import type { AddonModScormGetScormsByCoursesWSResponse, AddonModScormRecord } f
 import { byCourses, enterActivity, view } from '../activities';
 import { teaches } from '../course-access';
 import { setCompletion, trackedModules } from '../data/completion';
-import { dateOf } from '../data/dates';
-import type { SiteModule } from '../data/courses';
+import { timeOf } from '../data/dates';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
 import { invalidParameter, SiteRefusal } from '../refusal';
@@ -13,13 +12,11 @@ import { describePackage, describePart, describeUserData } from '../scorm/descri
 /** The members that sites send before a package is open. All others are left out until then. */
 const ALWAYS_TOLD = ['id', 'coursemodule', 'course', 'name', 'intro', 'introformat', 'introfiles'];
 
-const opensAt = ({ dates }: SiteModule): number =>
-  dates?.['Opens'] === undefined ? 0 : dateOf('Opens', dates['Opens']);
 const now = ({ site }: CallContext): number => Math.floor(site.now() / 1000);
 
 const packages = byCourses('scorm', 'scorms', (module, context) => ({
   ...describePackage(module, context),
-  timeopen: opensAt(module),
+  timeopen: timeOf(module, 'Opens'),
 }));
 
 /** The activity whose package has the part with this id. */

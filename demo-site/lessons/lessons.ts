@@ -1,5 +1,5 @@
 import type { SiteModule } from '../data/courses';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 import { EVERY_TYPE, SHORT, TRUSS } from './contents';
@@ -93,9 +93,9 @@ export function findLesson(site: DemoSite, isWanted: (module: SiteModule) => boo
   throw missingRecord('lesson');
 }
 
-function makeLesson({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteLesson {
+function makeLesson(module: SiteModule, courseid: number): SiteLesson {
+  const { id, instance, name, description = '' } = module;
   const { pages = SHORT, ...rules } = RULES[id] ?? {};
-  const closed = 'Closed' in dates ? dateOf('Closed', dates['Closed']) : 0;
   return {
     ...DEFAULTS,
     id: instance,
@@ -103,7 +103,7 @@ function makeLesson({ id, instance, name, description = '', dates = {} }: SiteMo
     courseid,
     name,
     intro: description,
-    deadline: closed,
+    deadline: timeOf(module, 'Closed'),
     ...rules,
     pages: numberPages(pages, id * 1000),
   };

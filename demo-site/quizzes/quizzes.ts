@@ -1,5 +1,5 @@
 import type { SiteModule } from '../data/courses';
-import { dateOf } from '../data/dates';
+import { timeOf } from '../data/dates';
 import { EVERY_TYPE, MARKED_AT_ONCE, TEN_TO_A_PAGE } from '../questions/bank';
 import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
@@ -110,11 +110,8 @@ export function findQuiz(site: DemoSite, isWanted: (module: SiteModule) => boole
   throw missingRecord('quiz');
 }
 
-function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModule, courseid: number): SiteQuiz {
-  const timeOf = (...labels: string[]): number => {
-    const label = labels.find((candidate) => candidate in dates);
-    return label ? dateOf(label, dates[label]) : 0;
-  };
+function makeQuiz(module: SiteModule, courseid: number): SiteQuiz {
+  const { id, instance, name, description = '' } = module;
   return {
     ...DEFAULTS,
     id: instance,
@@ -122,8 +119,8 @@ function makeQuiz({ id, instance, name, description = '', dates = {} }: SiteModu
     courseid,
     name,
     intro: description,
-    timeopen: timeOf('Opens', 'Opened'),
-    timeclose: timeOf('Closes', 'Closed'),
+    timeopen: timeOf(module, 'Opens', 'Opened'),
+    timeclose: timeOf(module, 'Closes', 'Closed'),
     ...RULES[id],
   };
 }
