@@ -1,6 +1,5 @@
 import { Injectable } from '@angular/core';
 import { noteSent, type Sent } from '@/core/classes/arrived';
-import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -20,8 +19,6 @@ export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEve
   timestart,
   eventtype,
 });
-
-const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
 
 /** Keeps events that were made, changed or deleted until the site knows. */
 @Injectable({ providedIn: 'root' })
@@ -77,11 +74,11 @@ export class AddonCalendarOfflineProvider {
 
   /** Rejects when there is none. */
   async getEvent(id: number, siteId?: string): Promise<AddonCalendarOfflineEvent> {
-    return (await dbOf(siteId)).getRecord(EVENTS, { id });
+    return (await CoreSites.getSiteDb(siteId)).getRecord(EVENTS, { id });
   }
 
   async getAllEditedEvents(siteId?: string): Promise<AddonCalendarOfflineEvent[]> {
-    return (await dbOf(siteId)).getAllRecords(EVENTS);
+    return (await CoreSites.getSiteDb(siteId)).getAllRecords(EVENTS);
   }
 
   async getAllEditedEventsIds(siteId?: string): Promise<number[]> {
@@ -93,7 +90,7 @@ export class AddonCalendarOfflineProvider {
   }
 
   async deleteEvent(id: number, siteId?: string): Promise<void> {
-    await (await dbOf(siteId)).deleteRecords(EVENTS, { id });
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(EVENTS, { id });
   }
 
   /** @param deleteAll Whether the whole series is meant. */
@@ -112,12 +109,12 @@ export class AddonCalendarOfflineProvider {
   }
 
   async unmarkDeleted(id: number, siteId?: string): Promise<void> {
-    await (await dbOf(siteId)).deleteRecords(DELETED, { id });
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(DELETED, { id });
   }
 
   /** Rejects when the event is not to be deleted. */
   async getDeletedEvent(id: number, siteId?: string): Promise<AddonCalendarOfflineDeletedEvent> {
-    return (await dbOf(siteId)).getRecord(DELETED, { id });
+    return (await CoreSites.getSiteDb(siteId)).getRecord(DELETED, { id });
   }
 
   async isEventDeleted(id: number, siteId?: string): Promise<boolean> {
@@ -125,7 +122,7 @@ export class AddonCalendarOfflineProvider {
   }
 
   async getAllDeletedEvents(siteId?: string): Promise<AddonCalendarOfflineDeletedEvent[]> {
-    return (await dbOf(siteId)).getAllRecords(DELETED);
+    return (await CoreSites.getSiteDb(siteId)).getAllRecords(DELETED);
   }
 
   async getAllDeletedEventsIds(siteId?: string): Promise<number[]> {

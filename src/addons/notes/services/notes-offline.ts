@@ -1,7 +1,6 @@
 import { Injectable } from '@angular/core';
 import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
-import type { SQLiteDB } from '@/core/classes/sqlitedb';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -15,8 +14,6 @@ import {
   type AddonNotesDeletedNote,
   type AddonNotesOfflineNote,
 } from './database';
-
-const dbOf = (siteId?: string): Promise<SQLiteDB> => CoreSites.getSiteDb(siteId);
 
 /** Keeps new notes and deletions until the site has them. */
 @Injectable({ providedIn: 'root' })
@@ -61,12 +58,12 @@ export class AddonNotesOfflineProvider {
   }
 
   async deleteOfflineNote(userId: number, content: string, created: number, siteId?: string): Promise<void> {
-    await (await dbOf(siteId)).deleteRecords(NOTES, { userid: userId, content, created });
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(NOTES, { userid: userId, content, created });
   }
 
   /** Rejects when there is none. */
   async getNote(userId: number, content: string, created: number, siteId?: string): Promise<AddonNotesOfflineNote> {
-    return (await dbOf(siteId)).getRecord(NOTES, { userid: userId, content, created });
+    return (await CoreSites.getSiteDb(siteId)).getRecord(NOTES, { userid: userId, content, created });
   }
 
   getAllNotes(siteId?: string): Promise<AddonNotesOfflineNote[]> {
@@ -114,19 +111,19 @@ export class AddonNotesOfflineProvider {
   }
 
   async undoDeleteNote(noteId: number, siteId?: string): Promise<void> {
-    await (await dbOf(siteId)).deleteRecords(DELETED, { noteid: noteId });
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(DELETED, { noteid: noteId });
   }
 
   async getAllDeletedNotes(siteId?: string): Promise<AddonNotesDeletedNote[]> {
-    return (await dbOf(siteId)).getRecords(DELETED);
+    return (await CoreSites.getSiteDb(siteId)).getRecords(DELETED);
   }
 
   async getCourseDeletedNotes(courseId: number, siteId?: string): Promise<AddonNotesDeletedNote[]> {
-    return (await dbOf(siteId)).getRecords(DELETED, { courseid: courseId });
+    return (await CoreSites.getSiteDb(siteId)).getRecords(DELETED, { courseid: courseId });
   }
 
   private async findNotes(conditions: SQLiteDBRecordValues, siteId?: string): Promise<AddonNotesOfflineNote[]> {
-    return (await dbOf(siteId)).getRecords(NOTES, conditions, 'rowid'); // in the order in which they were written
+    return (await CoreSites.getSiteDb(siteId)).getRecords(NOTES, conditions, 'rowid'); // in the order in which they were written
   }
 }
 

@@ -23,7 +23,7 @@ import { AddonModQuizAccessRuleDelegate } from '../access-rules-delegate';
 import { AddonModQuiz } from '../quiz';
 import { AddonModQuizHelper } from '../quiz-helper';
 import { AddonModQuizSync } from '../quiz-sync';
-import { getAttemptsFeedbackFiles, prefetchAttempt, prefetchGradeAndFeedback } from './prefetch/attempts';
+import { getAttemptsFeedbackFiles, optionsFor, prefetchAttempt, prefetchGradeAndFeedback } from './prefetch/attempts';
 
 /** An activity that was synced just before its download. */
 type SyncedModule = CoreCourseModuleData & { attemptFinished?: boolean };
@@ -263,9 +263,3 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
 }
 
 export const AddonModQuizPrefetchHandler = makeSingletonProxy(AddonModQuizPrefetchHandlerService);
-
-const optionsFor = ({ coursemodule }: AddonModQuizQuizWSData, siteId?: string): AddonModQuizReadOptions => ({
-  cmId: coursemodule,
-  readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-  siteId,
-});

@@ -10,6 +10,7 @@ import { CoreCourse } from '../../services/course';
 import { CoreCourseHelper } from '../../services/course-helper';
 import { CoreCourseModuleDelegate } from '../../services/course-module-delegate';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
+import { isViewable } from '../course-format/sections';
 
 /** How long a tap on "next" waits for new data of the course, in milliseconds. */
 const PATIENCE = 3000;
@@ -104,7 +105,7 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
   ): Promise<void> {
     if (this.isAlone || (!next && !previous)) return;
     const preSets = CoreSites.getReadingStrategyPreSets(readingStrategy);
-    const sections = (await CoreCourse.getSections(this.courseId, false, true, preSets)).filter(isSectionAvailable);
+    const sections = (await CoreCourse.getSections(this.courseId, false, true, preSets)).filter(isViewable);
 
     const places = sections.flatMap((section) => section.modules.map((module): Place => ({ module, section })));
     const current = places.findIndex(({ module }) => module.id === this.currentModuleId);
@@ -117,10 +118,6 @@ export class CoreCourseModuleNavigationComponent implements OnInit, OnDestroy {
         places.slice(0, current).findLast(isAvailable) ?? {});
     this.element.classList.toggle('empty', !this.nextModule && !this.previousModule);
   }
-}
-
-function isSectionAvailable(section: CoreCourseSection): boolean {
-  return CoreCourseHelper.canUserViewSection(section) && !CoreCourseHelper.isSectionStealth(section);
 }
 
 /** Whether the user can go to an activity. If it isn't available yet, its preview opens and says why. */

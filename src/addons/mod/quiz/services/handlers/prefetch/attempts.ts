@@ -115,7 +115,7 @@ function gradeOf({ sumgrades }: AddonModQuizAttemptWSData, quiz: AddonModQuizQui
   return grade === undefined ? undefined : Number(grade);
 }
 
-const optionsFor = ({ coursemodule }: AddonModQuizQuizWSData, siteId?: string): AddonModQuizReadOptions => ({
+export const optionsFor = ({ coursemodule }: AddonModQuizQuizWSData, siteId?: string): AddonModQuizReadOptions => ({
   cmId: coursemodule,
   readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
   siteId,
