@@ -7,8 +7,8 @@ const PAUSE = 100;
 /** Pages below the visible one are ignored, as they may go on loading for a long time. */
 const LOADING = ':is(core-loading, core-block)[aria-busy="true"]:not(.ion-page-hidden *), ion-loading';
 
-/** Safari has no `requestIdleCallback`. */
-const isIdle = (): Promise<unknown> =>
+/** Resolves when the processor is idle, whatever is loading. Safari has no `requestIdleCallback`. */
+export const whenProcessorIdle = (): Promise<unknown> =>
   new Promise((resolve) => {
     (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, PAUSE)))(resolve, {
       timeout: PATIENCE,
@@ -29,7 +29,7 @@ export function whenLoaded(): Promise<void> {
 /** Resolves when no page is loading and the processor is idle. */
 export async function whenIdle(): Promise<void> {
   await whenLoaded();
-  await isIdle();
+  await whenProcessorIdle();
 }
 
 /** Resolves when the user isn't pressing anything. If the page moved during a tap, the tap would hit something else. */

@@ -8,8 +8,9 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Translate, Zone } from '@/core/singletons';
+import { Translate } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
+import { whenProcessorIdle } from '@/core/singletons/idle';
 import { CoreTime } from '@/core/singletons/time';
 import { adjustLeaderSpans } from '../../classes/leader-spans';
 import { type CoreGradesCourseSwipeManager, createSwipeManager } from '../../classes/swipe-managers';
@@ -32,13 +33,6 @@ const DETAILS = [
 
 /** How many rows are added at once. A slow phone can draw that many without a visible delay. */
 const ROWS_AT_ONCE = 5;
-
-/**
- * Calls a function when the browser has nothing else to do. Browsers without `requestIdleCallback` call it after a
- * timeout.
- */
-const whenIdle = (run: () => void): unknown =>
-  (globalThis.requestIdleCallback ?? ((callback: () => void) => setTimeout(callback, 50)))(run);
 
 /** The grades of a user in a course. */
 @Component({
@@ -103,7 +97,7 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
     await this.swipeManager?.start();
     await this.fetchInitialGrades();
     this.loaded = true;
-    this.drawRest();
+    void this.drawRest();
   }
 
   ngOnDestroy(): void {
@@ -181,14 +175,13 @@ export class CoreGradesCoursePage implements AfterViewInit, OnDestroy {
   }
 
   /** Draws the other rows while the browser has nothing else to do. So they are there when the user scrolls fast. */
-  private drawRest(): void {
-    if (this.drawnRow >= this.rows.length - 1) return;
-    whenIdle(() => {
+  private async drawRest(): Promise<void> {
+    while (this.drawnRow < this.rows.length - 1) {
+      await whenProcessorIdle();
       // on another page, the other rows are not needed; they are drawn when the user scrolls to them
       if (!this.element.checkVisibility()) return;
-      Zone.run(() => (this.drawnRow += ROWS_AT_ONCE));
-      this.drawRest();
-    });
+      this.drawnRow += ROWS_AT_ONCE;
+    }
   }
 
   private async performLogView(): Promise<void> {
