@@ -98,7 +98,6 @@ export interface SiteCourse {
   enrolmentKey?: string;
   /** Whether users can open the course without being enrolled. */
   takesGuests?: boolean;
-  /** The password for guests. */
   guestPassword?: string;
   formatOptions?: Record<string, string>;
 }

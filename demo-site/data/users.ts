@@ -1,4 +1,3 @@
-/** A user of the site. */
 export interface SiteUser {
   id: number;
   username: string;

@@ -25,7 +25,6 @@ export const valuesOf = (items: SentItem[], { id }: SiteField): Values | undefin
   return own.length ? Object.fromEntries(own.map(({ subfield, value }) => [subfield, parse(value)])) : undefined;
 };
 
-/** Whether the field has a value. */
 export function isFilled({ type }: SiteField, values: Values, { site, user }: CallContext): boolean {
   const isNumber = (value: unknown): boolean => value !== '' && value !== undefined;
   switch (type) {

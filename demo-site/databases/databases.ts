@@ -36,7 +36,6 @@ interface Databases {
   isFilled: boolean;
 }
 
-/** Settings of a database. */
 export interface DatabaseSettings {
   approval: boolean;
   manageapproved: boolean;

@@ -4,7 +4,6 @@ import type { Fields } from './question-type';
 export interface Behaviour {
   /** Whether users can check an answer before they submit the attempt. */
   isChecked?: boolean;
-  /** Number of tries. */
   tries: number;
   /** Part of the mark that is lost with each wrong answer that was checked. */
   penalty: number;

@@ -10,9 +10,7 @@ export interface DeviceCalendarEvent {
   end: number;
 }
 
-/** The calendar of the device. */
 export interface DeviceCalendar {
-  /** Whether the calendar has the event. */
   has(event: DeviceCalendarEvent): Promise<boolean>;
   /** Adds events. The device may ask the user for the right calendar. */
   add(events: DeviceCalendarEvent[]): Promise<void>;

@@ -1,4 +1,3 @@
-/** A tag of an item. */
 export interface CoreTagItem {
   id: number;
   name: string;

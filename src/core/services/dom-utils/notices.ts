@@ -25,7 +25,6 @@ export function showToast(
   return CoreDomUtils.showToastWithOptions({ message, duration, cssClass, position: 'bottom' });
 }
 
-/** Shows a toast. */
 export async function showToastWithOptions({
   duration = DEFAULT_DURATION,
   message,

@@ -20,7 +20,6 @@ export interface CoreFilepoolQueueDeferred {
   onProgress?: CoreFilepoolOnProgress;
 }
 
-/** A request for a file. */
 export interface QueueRequest extends CoreFilepoolFileVersion {
   siteId: string;
   fileId: string;

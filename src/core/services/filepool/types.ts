@@ -9,7 +9,6 @@ export interface CoreFilepoolComponentLink {
 /** What a caller knows about a file besides its address. */
 export type CoreFilepoolFileOptions = Pick<CoreWSFile, 'isexternalfile' | 'repositorytype'>;
 
-/** A version of a file. */
 export interface CoreFilepoolFileVersion extends CoreFilepoolFileOptions {
   revision?: number;
   /** In seconds. */

@@ -195,7 +195,6 @@ export class CoreFilepoolUrls {
     return (await this.getFileState(siteId, fileUrl, timemodified, path, revision)) !== CoreConstants.NOT_DOWNLOADABLE;
   }
 
-  /** Whether a file has to be downloaded before it can be opened. */
   async shouldDownloadFileBeforeOpen(
     url: string,
     size: number,

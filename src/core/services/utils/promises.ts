@@ -35,7 +35,6 @@ export async function allPromisesIgnoringErrors(promises: readonly unknown[]): P
   await Promise.allSettled(promises);
 }
 
-/** Whether a promise succeeds. */
 export async function promiseWorks(promise: Promise<unknown>): Promise<boolean> {
   return promise.then(
     () => true,
@@ -43,7 +42,6 @@ export async function promiseWorks(promise: Promise<unknown>): Promise<boolean> 
   );
 }
 
-/** Whether a promise fails. */
 export async function promiseFails(promise: Promise<unknown>): Promise<boolean> {
   return !(await promiseWorks(promise));
 }

@@ -38,7 +38,6 @@ export async function uploadFile(
   return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: { itemid: 'number' } });
 }
 
-/** Downloads a file. */
 export async function downloadFile(
   files: FileStore,
   url: string,

@@ -37,7 +37,6 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   prefetch(module: CoreCourseModuleData, courseId?: number, single?: boolean, dirPath?: string): Promise<void>;
   /** As `prefetch`, but without waiting in the queue. */
   download?(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void>;
-  /** The size of a download. */
   getDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum>;
   /** The size of the activity's downloaded files, in bytes. */
   getDownloadedSize?(module: CoreCourseModuleData, courseId: number): Promise<number>;

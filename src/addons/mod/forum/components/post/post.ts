@@ -61,7 +61,6 @@ export class AddonModForumPostComponent implements OnChanges {
   @Input({ transform: isOn }) leavingPage = false;
   @Input({ transform: isOn }) highlight = false;
 
-  /** The posts have changed. */
   @Output() readonly onPostChange = new EventEmitter<void>();
 
   tagsEnabled = CoreTag.areTagsAvailableInSite();

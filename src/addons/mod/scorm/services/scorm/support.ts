@@ -25,7 +25,6 @@ export function isScormUnsupported(scorm: AddonModScormRecord): string | undefin
   return isValidPackageUrl(getPackageUrl(scorm)) ? undefined : 'addon.mod_scorm.errorpackagefile';
 }
 
-/** Whether it has closed. */
 export const isScormClosed = ({ timeclose }: AddonModScormRecord): boolean => !!timeclose && now() > timeclose;
 
 /** Whether it has yet to open. */

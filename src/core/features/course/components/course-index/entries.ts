@@ -16,7 +16,6 @@ export interface CoreCourseIndexModuleEntry {
   completionStatus?: CoreCourseCompletionState;
 }
 
-/** A section in the course index. */
 export interface CoreCourseIndexSectionEntry {
   id: number;
   name: string;

@@ -39,7 +39,6 @@ export class CoreLoginCredentialsPage extends CoreLoginPage implements OnInit {
     password: new FormControl('', { nonNullable: true, validators: Validators.required }),
   });
 
-  /** The result of the site check. */
   siteCheck?: CoreSiteCheckResult;
   /** The reason why the site can't be used, as HTML. */
   siteCheckError = '';

@@ -7,7 +7,6 @@ import { CoreReminders, CoreRemindersService } from '../../services/reminders';
 import type { CoreReminderValueAndUnit } from '../../types';
 import { CoreRemindersSetReminderCustomComponent } from '../set-reminder-custom/set-reminder-custom';
 
-/** The result of the menu. */
 export interface CoreRemindersSetReminderMenuResult {
   /** How long before the date the reminder comes, in seconds. Undefined for no reminder. */
   timeBefore?: number;

@@ -20,7 +20,6 @@ export interface CoreTagIndexAreaEntry {
   id: number;
   componentName: string;
   itemType: string;
-  /** Key of the name. */
   nameKey: string;
   /** The first items of this kind. */
   items: unknown[];
