@@ -3,9 +3,12 @@ import { filter, take } from 'rxjs';
 import { Router } from '@/core/singletons';
 import { recoverStart } from '@/device';
 
+/** Code of the router's error for an address that no page has. */
+const NO_SUCH_PAGE = 4002;
+
 /**
  * If the first page can't be opened, loads the app again or tells the user what is wrong. Otherwise the splash screen
- * would stay forever.
+ * would stay forever. An address that no page has leads to the start of the app.
  */
 export function recoverFirstPage(): void {
   Router.events
@@ -14,6 +17,8 @@ export function recoverFirstPage(): void {
       take(1),
     )
     .subscribe((event) => {
-      if (event instanceof NavigationError) void recoverStart();
+      if (!(event instanceof NavigationError)) return;
+      if (event.error?.code === NO_SUCH_PAGE) location.replace('/');
+      else void recoverStart();
     });
 }
