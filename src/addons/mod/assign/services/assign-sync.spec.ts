@@ -16,6 +16,7 @@ import { AddonModAssignHelper } from './assign-helper';
 import { AddonModAssignOffline } from './assign-offline';
 import { AddonModAssignSync, AddonModAssignSyncProvider } from './assign-sync';
 import { ADDON_MOD_ASSIGN_GRADES_TABLE } from './database';
+import { AddonModAssignFeedbackDelegate } from './feedback-delegate';
 
 let demoSite: DemoSite, assign: AddonModAssignAssign;
 const callsOf = (name: string): unknown[] => demoSite.received.filter((call) => call.name === name);
@@ -252,6 +253,25 @@ describe('grades made offline', () => {
     expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: true, warnings: [], gradesBlocked: [] });
     const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
     expect([feedback?.gradefordisplay, await isStored()]).toEqual(['70.00 / 100.00', false]);
+  });
+
+  it('leave no draft of what was sent, but what was written since', async () => {
+    const [plugin] = AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
+    const draft = async (text: string): Promise<AddonModAssignPluginData> => {
+      await AddonModAssignFeedbackDelegate.saveFeedbackDraft(assign.id, userId, plugin, { text, format: 1 });
+      return { assignfeedbackcomments_editor: { text, format: 1 } };
+    };
+    const sync = async (comment: AddonModAssignPluginData): Promise<unknown> => {
+      await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, false, '', false, {}, comment);
+      await AddonModAssignSync.syncAssign(assign.id);
+      return AddonModAssignFeedbackDelegate.getPluginDraftData(assign.id, userId, plugin);
+    };
+    expect(await sync(await draft('<p>Fine</p>'))).toBeUndefined();
+
+    vi.setSystemTime(Date.now() + 5000);
+    const comment = await draft('<p>Better</p>');
+    await draft('<p>Very good</p>');
+    expect(await sync(comment)).toMatchObject({ text: '<p>Very good</p>' });
   });
 
   it('count as sent, when all that got lost was the answer of the site', async () => {

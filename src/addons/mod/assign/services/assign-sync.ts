@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { isSameVersion } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
@@ -329,9 +330,17 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         offline.plugindata,
         siteId,
       );
+      // who had no grade before has no feedback either, but there may be drafts of it
+      const plugins = feedback?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
+      const drafted = { ...AddonModAssignHelper.createEmptyFeedback(), plugins };
       // the site has the grade, so errors of these calls don't matter
+      const drafts = await CoreUtils.ignoreErrors(
+        AddonModAssignHelper.prepareFeedbackPluginData(assign.id, userid, drafted, siteId),
+      );
       await CoreUtils.allPromisesIgnoringErrors([
-        feedback && AddonModAssignHelper.discardFeedbackPluginData(assign.id, userid, feedback, siteId),
+        // what the teacher has written since is not sent yet
+        isSameVersion(drafts, offline.plugindata) &&
+          AddonModAssignHelper.discardFeedbackPluginData(assign.id, userid, drafted, siteId),
         AddonModAssign.getSubmissionStatus(assign.id, options),
       ]);
     });
