@@ -52,8 +52,6 @@ export class AddonModAssignGradingForm {
   /** Whether the grade in the form is stored on the device and not sent yet. */
   hasOfflineGrade = false;
 
-  /** Whether a comment without a grade waits on the device. */
-  private waitsWithoutGrade = false;
   /** When the grade was changed in the gradebook, in seconds. */
   private modified = 0;
   /** The form's values when they were saved last: as long as they are the same, there is nothing to save. */
@@ -97,14 +95,13 @@ export class AddonModAssignGradingForm {
     return form;
   }
 
-  /** The grade as the site takes it, or -1 for none. Throws when the field holds no number. */
+  /**
+   * The grade as the site takes it, or -1 for none, as the teacher may only have written a comment. Throws when the field
+   * holds no number.
+   */
   getValue(): number {
-    if (this.scale && Number(this.grade) === 0) return -1;
-    // The grade can't be entered, or was left out when the comment was stored on the device. The comment can be sent
-    // without one.
-    if ((this.disabled || this.waitsWithoutGrade) && !this.grade) return -1;
+    if (this.scale ? Number(this.grade) === 0 : !String(this.grade ?? '')) return -1;
     const value = CoreUtils.unformatFloat(this.grade, true);
-    // An empty field must not count as 0 points, as the teacher may only have written a comment.
     if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade'));
     return value;
   }
@@ -188,12 +185,8 @@ export class AddonModAssignGradingForm {
 
     if (this.modified < offline.timemodified) {
       this.hasOfflineGrade = true;
-      this.waitsWithoutGrade = offline.grade < 0;
-      this.grade = this.scale
-        ? Math.max(offline.grade, 0)
-        : this.waitsWithoutGrade
-          ? ''
-          : CoreUtils.formatFloat(offline.grade);
+      if (this.scale) this.grade = Math.max(offline.grade, 0);
+      else this.grade = offline.grade < 0 ? '' : CoreUtils.formatFloat(offline.grade);
     }
     this.applyToAll = !!offline.applytoall;
     this.addAttempt = !!offline.addattempt;

@@ -139,11 +139,8 @@ describe('the form for a grade', () => {
         return (error as Error).message;
       }
     });
-    expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', 'This is no valid grade.']);
-
-    // the grade is locked in the gradebook, so only the comment is sent
-    Object.assign(form!, { disabled: true, grade: '' });
-    expect(form!.getValue()).toBe(-1);
+    // without points, only the comment is sent
+    expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', -1]);
   });
 
   it('offers a scale and outcomes, and brings them back', async () => {
