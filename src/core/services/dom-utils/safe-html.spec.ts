@@ -224,3 +224,8 @@ it('keeps long styles with brackets in their texts', () => {
   const rules = Array.from({ length: 101 }, (_, index) => `.b${index}::after { content: "{ \\"(" '\\\\'; /* ( */ }`);
   expect(clean(rules.join('\r\n'))).toBe(rules.map(clean).join(' '));
 });
+
+it('keeps the words of a text whose elements stand so deep within each other that browsers end the page', () => {
+  const element = CoreDomUtils.toSafeElement(`${'<b>'.repeat(400)}Two <i>arches</i>`);
+  expect([element.querySelectorAll('*').length, element.textContent]).toEqual([200, 'Two arches']);
+});

@@ -77,6 +77,13 @@ const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
 /** Matches the app's own icons. */
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 
+/** How many elements may stand within each other. With some hundreds, a simple style is enough to end the app. */
+const MAX_LEVELS = 200;
+/** Matches elements inside as many; the element around the text counts, too. */
+const TOO_DEEP = Array(MAX_LEVELS + 2)
+  .fill('*')
+  .join(' > ');
+
 /**
  * How many elements with columns may stand within each other. Browsers need twice as long for each level: with some dozens
  * of them, the app would never answer again.
@@ -140,6 +147,7 @@ export function makeSafe(element: HTMLElement): void {
  * would take many times as long.
  */
 function cleanMore(element: HTMLElement): void {
+  for (const deep of element.querySelectorAll(TOO_DEEP)) deep.replaceWith(...deep.childNodes);
   removeWhere(element, NAMED_IN_DOCUMENT, ['id', 'name'], (name) => name in document);
   // The elements that `use` loads become a part of the page.
   removeWhere(element, 'use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
