@@ -16,6 +16,7 @@ export const Packages = {
   LEADS_ON: 9282,
   TWICE: 9283,
   NOT_OPEN: 9284,
+  AT_ONCE: 9286,
   OTHER_STANDARD: 9287,
   WINDOW: 9290,
 };

@@ -1,9 +1,10 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreFile } from '@/core/services/file';
-import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
@@ -163,6 +164,19 @@ it('who has used all attempts finds the door closed', async () => {
     Array.from(pageElement()!.querySelectorAll('ion-button')).some(({ textContent }) => textContent.includes('Enter')),
   ).toBe(false);
   expect(pageElement()!.querySelector('addon-mod-scorm-items ion-item.ion-activatable')).toBeNull();
+});
+
+it('a package that opens at once leaves alone who has gone on meanwhile', async () => {
+  await download(Packages.AT_ONCE, 'index.html');
+  const open = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
+  await openPackage(Packages.AT_ONCE);
+  await openPackage(Packages.LEADS_ON);
+  await see('Attempts made');
+  await CoreNavigator.back();
+  await see('Straight into it');
+  await tap('ion-button', 'Enter');
+  await vi.waitUntil(() => CoreNavigator.getCurrentPath().endsWith(`${Packages.AT_ONCE}/player`));
+  expect(open).toHaveBeenCalledOnce();
 });
 
 it('a player that can’t open says so, and goes', async () => {

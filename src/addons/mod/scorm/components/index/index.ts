@@ -1,4 +1,5 @@
-import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
@@ -92,6 +93,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
   /** Whether the player opens at once. Decided when the page is first loaded. */
   skip?: boolean;
+  private readonly route = inject(ActivatedRoute);
   private hasPlayed = false;
   /** Whether the player has sent something since the last sync. */
   private dataSent = false;
@@ -362,7 +364,9 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
   private async start(): Promise<void> {
     await this.loadContent(false, true);
-    if (this.scorm && this.skip && !this.isDestroyed) await this.open();
+    // who has gone on meanwhile stays there, and finds the buttons when he comes back
+    this.skip &&= !this.isDestroyed && CoreNavigator.isCurrent(CoreNavigator.getRouteFullPath(this.route.snapshot));
+    if (this.scorm && this.skip) await this.open();
   }
 
   private isToBeSkipped({ skipview = AddonModScormSkipView.NEVER }: AddonModScormRecord): boolean {
