@@ -68,8 +68,6 @@ test('a device gets the next version once all of it has come, and loads only wha
     );
     await waitForStoredApp(page);
     expect(server.paths.filter((path) => path.startsWith('/pack.'))).toEqual([`/${packs.at(-1)}`]);
-    // the next start has to open such a page all the same, as earlier versions have stored it
-    await page.evaluate(async () => (await caches.open('app')).put('/', await fetch('/')));
 
     const { changed, code } = makeNextVersion(app);
 

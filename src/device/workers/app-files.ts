@@ -88,8 +88,6 @@ export async function answerForApp(request: Request): Promise<Response> {
   const key = isPage ? START_PAGE : withoutParameters(request.url);
   const kept = await cache.match(key);
   if (isPage) isStored = !!kept;
-  // Earlier versions stored the answer itself. If the server had led to another address, browsers refuse to open it.
-  if (isPage && kept?.redirected) return new Response(kept.body, kept);
   if (kept && (isPage || (isWhole(request.url, kept) && (await isCurrent(cache, key))))) return kept;
 
   const startPage = isPage ? undefined : await cache.match(START_PAGE);
