@@ -121,12 +121,6 @@ it('keeps no file of the version before if the server gets the new one later tha
 
   files = b.files;
   await keepApp([]);
-  expect(await (await caches.match(url(PICTURE)))?.text()).toBe(b.files[PICTURE]);
-
-  // devices that have one from such an update get the right one with the next version, even if it is the same there
-  await (await caches.open('app')).put(url(PICTURE), new Response(a.files[PICTURE]));
-  files = { ...b.files, '': `${b.files['']} ` };
-  await keepApp([]);
   expect(await answerOffline(PICTURE)).toBe(b.files[PICTURE]);
 });
 

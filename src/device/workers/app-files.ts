@@ -154,9 +154,6 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   await cache.put(START_PAGE, new Response(html, { headers: startPage.headers }));
   await caches.delete(NEXT);
   const keys = (await cache.keys()).map(({ url }) => url);
-  // earlier versions stored a copy for each way to write an address
-  const copies = keys.filter((url) => url.includes('?') || DETOUR.test(new URL(url).pathname));
-  await Promise.all(copies.map((url) => cache.delete(url)));
   await cache.put(OUTDATED, new Response(JSON.stringify(keys.filter((url) => BUNDLE.test(url) && !named.has(url)))));
 }
 
@@ -175,7 +172,7 @@ async function install(cache: Cache, loaded: string[], version: Version): Promis
 /** Brings what has changed since the previous version, which stays as it is until all of the new one is there. */
 async function update(cache: Cache, loaded: string[], version: Version, htmlBefore: string): Promise<void> {
   const next = await caches.open(NEXT);
-  const old = (await cache.keys()).map(({ url }) => withoutParameters(url));
+  const old = (await cache.keys()).map(({ url }) => url);
   const hasChanged = compareFolders(version.html, htmlBefore);
   /** What the device has from the version before, and what the server doesn't have for this one yet. */
   const outdated: string[] = [];
