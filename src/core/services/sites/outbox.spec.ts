@@ -89,13 +89,6 @@ it('a full device sends all the same, and says so when that fails, too', async (
   await expect(write(lost)).rejects.toThrow('The device is full');
 });
 
-it('what an earlier version of the app was sending is not lost either', async () => {
-  const rows = JSON.stringify([['notes', { text: 'Mine' }]]);
-  await site.getDb().insertRecord(OUTBOX_TABLE_NAME, { run: 1, rows });
-  await startAgain();
-  expect(await count()).toEqual([1, 0]);
-});
-
 it('what can’t be restored holds up neither the start nor the rest', async () => {
   const rows = (table: string) => JSON.stringify([{ table, record: { text: 'Mine' } }]);
   for (const left of ['not JSON', rows('nothing'), rows('notes')])

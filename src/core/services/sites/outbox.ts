@@ -9,9 +9,6 @@ import { CoreLogger } from '@/core/singletons/logger';
 
 type Row = Pick<CoreWaitingRow, 'table' | 'record'>;
 
-/** As earlier versions of the app have kept it. */
-type OldRow = [table: string, record: object];
-
 interface Kept {
   id: number;
   rows: Row[];
@@ -103,10 +100,7 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
     .catch((): CoreOutboxRecord[] => []); // a new account has no tables yet
   for (const { id, rows } of left) {
     try {
-      const kept = (JSON.parse(rows) as (Row | OldRow)[]).map((row) =>
-        Array.isArray(row) ? { table: row[0], record: row[1] } : row,
-      );
-      await db.executeBatch(toMove(db, { id, rows: kept }));
+      await db.executeBatch(toMove(db, { id, rows: JSON.parse(rows) as Row[] }));
     } catch (error) {
       CoreLogger.getInstance('CoreOutbox').error('A change can’t be restored', error);
     }
