@@ -60,11 +60,8 @@ export class CorePackageResultsService {
     await Promise.allSettled(this.current.values());
   }
 
-  /**
-   * Keeps results for `recover`, unless they have been here before. Those that an earlier version of the app has left
-   * have no time, and the database would ignore them.
-   */
-  async keep({ siteId, name }: CorePackageSource, { id, time = Date.now(), results }: Commit): Promise<void> {
+  /** Keeps results for `recover`, unless they have been here before. */
+  async keep({ siteId, name }: CorePackageSource, { id, time, results }: Commit): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.execute(`INSERT OR IGNORE INTO ${TABLE} (id, source, time, results) VALUES (?, ?, ?, ?)`, [
       id,

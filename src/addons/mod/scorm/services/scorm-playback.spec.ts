@@ -4,7 +4,6 @@ import { CorePackageResults } from '@/core/services/package-results';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { CoreSite } from '@/core/classes/site/site';
-import type { Commit } from '@/device/content-frame/messages';
 import { playConnection } from '@/testing/demo-site';
 import { getPackage, Packages, usePackages } from '../testing';
 import type { AddonModScormRecord } from '../types';
@@ -93,11 +92,4 @@ it('tells what the site refuses, with the texts of the user', async () => {
   expect(refused.warning).toContain('It is closed.');
   expect(refused.text).toBe('I like arches');
   expect(await AddonModScormSync.getSyncWarnings(scorm.id)).toEqual([refused.warning]);
-});
-
-it('brings back what an earlier version of the app has left, which has no time', async () => {
-  const results = { scoId, attempt: 1, tracks: [{ element: STATE, value: 'b' }] };
-  await CorePackageResults.keep({ siteId: site.getId(), name: `scorm#${scorm.id}` }, { id: '1', results } as Commit);
-  await AddonModScormPlayback.recover(scorm, site.getId());
-  expect(await onSite()).toEqual(['b', [1], []]);
 });
