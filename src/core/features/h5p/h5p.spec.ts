@@ -175,20 +175,6 @@ it('plays what was chosen from the content itself, and the content keeps its own
   });
 });
 
-it('makes anew what an earlier version has made of a content', async () => {
-  const url = await download(9407, 'book.h5p');
-  const { id } = await CoreH5P.h5pFramework.getContentDataByUrl(url, siteId);
-  await CoreH5P.h5pFramework.updateContentFields(id, { jsoncontent: '{"title":"Bridges of the world"}' }, siteId);
-  await CORE_H5P_SCHEMA.migrate!(site.getDb(), 1, siteId);
-  await expect(readPage(url)).rejects.toThrow();
-  const { filtered, params, metadata } = await CoreH5P.h5pFramework.loadContent(id, undefined, siteId);
-  expect([filtered, JSON.parse(params), metadata]).toMatchObject([
-    null,
-    { title: 'A small book' },
-    { title: 'Bridges of the world' },
-  ]);
-});
-
 it.each([
   'pluginfile.php/5/mod_forum/attachment/7/x.h5p?a=/pluginfile.php/1/core_h5p/export/',
   'tokenpluginfile.php/key1/9/user/private/pluginfile.php/1/core_h5p/export/x.h5p',

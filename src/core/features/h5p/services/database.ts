@@ -130,7 +130,4 @@ export const CORE_H5P_SCHEMA: CoreSiteSchema = {
     },
     { name: CORE_H5P_CACHED_ASSETS_TABLE, columns: [id, text('hash'), integer('libraryid'), text('foldername')] },
   ],
-  async migrate(db, oldVersion, siteId) {
-    if (oldVersion < 2) await (await import('../classes/renew-contents')).renewContents(db, siteId);
-  },
 };
