@@ -95,7 +95,7 @@ const COLUMNS: Record<string, number> = {
   'CoreCourseProvider 2': 10,
   'CoreCourseUpdatesChecksSiteSchema 1': 2,
   'CoreFilepoolProvider 1': 22,
-  'CoreH5PProvider 3': 38,
+  'CoreH5PProvider 1': 37,
   'CoreLocalNotificationsProvider 1': 6,
   'CorePackageResultsService 1': 4,
   'CorePushNotificationsProvider 1': 7,

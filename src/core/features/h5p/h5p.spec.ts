@@ -11,7 +11,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { CoreH5PCore } from './classes/core';
 import { CoreH5PHelper } from './classes/helper';
-import { CORE_H5P_LIBRARIES_TABLE, CORE_H5P_SCHEMA, type CoreH5PLibraryDBRecord } from './services/database';
+import { CORE_H5P_SCHEMA } from './services/database';
 import { CoreH5P } from './services/h5p';
 import { CoreH5PPluginFileHandler } from './services/handlers/pluginfile';
 import type { CoreH5PPackageData } from './types';
@@ -130,17 +130,6 @@ it('replaces a library by a newer patch only, and has the pages of its contents 
   });
   await expect(CoreFile.getFile(page)).rejects.toThrow();
   expect((await CoreH5P.h5pFramework.getContentData(id, siteId)).filtered).toBeNull();
-});
-
-it('is understood by an earlier version of the app, and understands what that has stored', async () => {
-  await install(packageOf(library('A', { patchVersion: 3 })));
-  const db = site.getDb();
-  const { id, patchversion } = await db.getRecord<CoreH5PLibraryDBRecord>(CORE_H5P_LIBRARIES_TABLE, {
-    machinename: 'A',
-  });
-  expect(patchversion, 'so that it is installed anew').toBeLessThan(0);
-  await db.updateRecords(CORE_H5P_LIBRARIES_TABLE, { patchversion: 4, packedpatch: null }, { id });
-  expect(await CoreH5P.h5pFramework.getLatestLibraryVersion('A', siteId)).toMatchObject({ patchversion: 4 });
 });
 
 it('only unpacks the libraries that are not on the device yet', async () => {

@@ -7,7 +7,6 @@ import {
   CORE_H5P_LIBRARIES_TABLE as LIBRARIES,
   type CoreH5PCachedAssetDBRecord,
   type CoreH5PContentDBRecord,
-  PATCH,
 } from '../services/database';
 import type {
   CoreH5PContentBeingSaved,
@@ -147,7 +146,7 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     const db = await this.getDb(siteId);
     const rows = await db.getRecordsSql<CoreH5PContentDependency>(
       `SELECT hl.id AS libraryId, hl.machinename AS machineName, hl.majorversion AS majorVersion, hl.minorversion AS minorVersion,
-       ${PATCH} AS patchVersion, hl.preloadedcss AS preloadedCss, hl.preloadedjs AS preloadedJs, hcl.dropcss AS dropCss,
+       hl.patchversion AS patchVersion, hl.preloadedcss AS preloadedCss, hl.preloadedjs AS preloadedJs, hcl.dropcss AS dropCss,
        hcl.dependencytype AS dependencyType FROM ${USAGES} hcl JOIN ${LIBRARIES} hl ON hcl.libraryid = hl.id
        WHERE hcl.h5pid = ?${type ? ' AND hcl.dependencytype = ?' : ''} ORDER BY hcl.weight`,
       type ? [id, type] : [id],

@@ -8,8 +8,6 @@ import {
   CORE_H5P_LIBRARY_DEPENDENCIES_TABLE as DEPENDENCIES,
   type CoreH5PLibraryDBRecord,
   type CoreH5PLibraryDependencyDBRecord,
-  OUTDATED_PATCH,
-  PATCH,
 } from '../services/database';
 import type { CoreH5PAddTo, CoreH5PLibraryData, CoreH5PLibraryName, CoreH5PSemantics } from '../types';
 import { CoreH5PDamagedError } from './damaged-error';
@@ -62,7 +60,7 @@ export class CoreH5PLibraryRecords {
   async getLatestLibraryVersion(machineName: string, siteId?: string): Promise<CoreH5PLibraryRecord> {
     const db = await this.getDb(siteId);
     const [newest] = await db.getRecordsSql<CoreH5PLibraryDBRecord>(
-      `SELECT * FROM ${LIBRARIES} WHERE machinename = ? ORDER BY majorversion DESC, minorversion DESC, ${PATCH} DESC`,
+      `SELECT * FROM ${LIBRARIES} WHERE machinename = ? ORDER BY majorversion DESC, minorversion DESC, patchversion DESC`,
       [machineName],
     );
     if (!newest) throw new CoreError(`Missing required library: ${machineName}`);
@@ -185,8 +183,7 @@ export class CoreH5PLibraryRecords {
       title: library.title,
       majorversion: library.majorVersion,
       minorversion: library.minorVersion,
-      patchversion: OUTDATED_PATCH,
-      packedpatch: library.patchVersion,
+      patchversion: library.patchVersion,
       runnable: library.runnable ? 1 : 0,
       fullscreen: library.fullscreen ? 1 : 0,
       embedtypes: library.embedTypes?.join(', ') ?? '',
@@ -239,7 +236,6 @@ export class CoreH5PLibraryRecords {
   parseLibDBData(row: CoreH5PLibraryDBRecord): CoreH5PLibraryRecord {
     return {
       ...row,
-      patchversion: row.packedpatch ?? row.patchversion,
       semantics: parse(row.semantics),
       addto: parse(row.addto),
       metadatasettings: parse(row.metadatasettings),
@@ -252,7 +248,7 @@ export class CoreH5PLibraryRecords {
       machineName: row.machinename,
       majorVersion: row.majorversion,
       minorVersion: row.minorversion,
-      patchVersion: row.packedpatch ?? row.patchversion,
+      patchVersion: row.patchversion,
       addTo: parse(row.addto),
       preloadedJs: row.preloadedjs,
       preloadedCss: row.preloadedcss,

@@ -6,15 +6,6 @@ export const CORE_H5P_CONTENTS_TABLE = 'core_h5p_contents';
 export const CORE_H5P_CONTENT_LIBRARIES_TABLE = 'core_h5p_content_libraries';
 export const CORE_H5P_CACHED_ASSETS_TABLE = 'core_h5p_cached_assets';
 
-/**
- * Earlier versions of the app can't read libraries that are stored as one file. If such a version runs again, it takes
- * them for outdated because of this number, and installs them anew when their content is downloaded again.
- */
-export const OUTDATED_PATCH = -1;
-
-/** The patch of a library, wherever it is. */
-export const PATCH = 'COALESCE(packedpatch, patchversion)';
-
 /** A version of a library. Its lists are texts with commas; `semantics`, `addto` and `metadatasettings` are JSON. */
 export interface CoreH5PLibraryDBRecord {
   id: number;
@@ -22,10 +13,7 @@ export interface CoreH5PLibraryDBRecord {
   title: string;
   majorversion: number;
   minorversion: number;
-  /** That of a library that is stored as one file: `OUTDATED_PATCH`. */
   patchversion: number;
-  /** Only set for libraries that are stored as one file. */
-  packedpatch: number | null;
   runnable: number;
   fullscreen: number;
   embedtypes: string;
@@ -70,7 +58,7 @@ const text = (name: string) => ({ name, type: 'TEXT' }) as const;
 
 export const CORE_H5P_SCHEMA: CoreSiteSchema = {
   name: 'CoreH5PProvider',
-  version: 3,
+  version: 1,
   canBeCleared: [
     CORE_H5P_CONTENTS_TABLE,
     CORE_H5P_LIBRARIES_TABLE,
@@ -88,7 +76,6 @@ export const CORE_H5P_SCHEMA: CoreSiteSchema = {
         integer('majorversion'),
         integer('minorversion'),
         integer('patchversion'),
-        integer('packedpatch'),
         integer('runnable'),
         integer('fullscreen'),
         text('embedtypes'),
