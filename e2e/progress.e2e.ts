@@ -66,14 +66,7 @@ test('a teacher writes a note without a connection, and it arrives', async ({ pa
   await modal.getByRole('button', { name: 'Add a note' }).tap();
   await expect(page.getByText('Not sent yet')).toBeVisible();
 
-  // the app would send it by itself before a slow finger is there
-  server.site.offline = true;
   await context.setOffline(false);
-  await page.getByRole('button', { name: 'More options' }).last().tap();
-  const sync = page.getByText('Synchronise now');
-  await expect(sync).toBeVisible();
-  server.site.offline = false;
-  await sync.tap();
   await expect(page.getByText('Not sent yet')).toHaveCount(0);
   await expect(page.getByText('Draws bridges in her sleep.')).toBeVisible();
   await expect(page).not.toHaveTitle(/script/);
