@@ -67,8 +67,8 @@ async function present(banner: HTMLElement, closed: AbortSignal): Promise<void> 
   for (const screen of openScreens) await screen.closed;
   if (closed.aborted) return;
 
-  host ??= createHost();
-  if (!host.isConnected) document.body.append(host);
+  // tests empty the page, and then none of its notifications may come back
+  if (!host?.isConnected) host = document.body.appendChild(createHost());
   host.shadowRoot!.append(banner);
   host.showPopover();
 }
