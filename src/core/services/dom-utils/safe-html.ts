@@ -79,10 +79,8 @@ const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 
 /** How many elements may stand within each other. With some hundreds, a simple style is enough to end the app. */
 const MAX_LEVELS = 200;
-/** Matches elements inside as many; the element around the text counts, too. */
-const TOO_DEEP = Array(MAX_LEVELS + 2)
-  .fill('*')
-  .join(' > ');
+/** Matches elements inside as many, and none inside those, as each gives way to its words at once. */
+const TOO_DEEP = `:scope${' > *'.repeat(MAX_LEVELS + 1)}`;
 
 /**
  * How many elements with columns may stand within each other. Browsers need twice as long for each level: with some dozens
@@ -147,7 +145,7 @@ export function makeSafe(element: HTMLElement): void {
  * would take many times as long.
  */
 function cleanMore(element: HTMLElement): void {
-  for (const deep of element.querySelectorAll(TOO_DEEP)) deep.replaceWith(...deep.childNodes);
+  for (const deep of element.querySelectorAll(TOO_DEEP)) deep.replaceWith(deep.textContent);
   removeWhere(element, NAMED_IN_DOCUMENT, ['id', 'name'], (name) => name in document);
   // The elements that `use` loads become a part of the page.
   removeWhere(element, 'use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
