@@ -29,8 +29,6 @@ import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
 
 const TEN_MINUTES = 9084;
 
-/** For what the app tries more than once, in milliseconds. */
-
 /** Not from what is stored. */
 const NEW = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
 
