@@ -102,8 +102,12 @@ export class AddonModAssignGradingForm {
   getValue(): number {
     if (this.scale ? Number(this.grade) === 0 : !String(this.grade ?? '')) return -1;
     const value = CoreUtils.unformatFloat(this.grade, true);
-    if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade'));
-    return value;
+    if (typeof value === 'number') return value;
+    // A comma, where the language has a point. Before three digits, it may as well stand for thousands.
+    const typed = String(this.grade).trim();
+    const meant = CoreUtils.unformatFloat(typed.replace(/,(?=\d{1,2}$)/, '.'), true);
+    const hint = typeof meant === 'number' ? ` \u2066${typed} → ${CoreUtils.formatFloat(meant)}\u2069` : '';
+    throw new CoreError(Translate.instant('core.grades.badgrade') + hint);
   }
 
   /** The chosen options, by the numbers of their items in the gradebook. */

@@ -131,7 +131,7 @@ describe('the form for a grade', () => {
 
   it('takes numbers only', async () => {
     const { form } = await open(Assignments.ESSAY, 'bilal');
-    const values = ['85.5', '0', '-1', 'abc', ''].map((grade) => {
+    const values = ['85.5', '0', '-1', 'abc', '', '72,5'].map((grade) => {
       form!.grade = grade;
       try {
         return form!.getValue();
@@ -140,7 +140,7 @@ describe('the form for a grade', () => {
       }
     });
     // without points, only the comment is sent
-    expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', -1]);
+    expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', -1, expect.stringContaining('72,5 → 72.5')]);
   });
 
   it('offers a scale and outcomes, and brings them back', async () => {
