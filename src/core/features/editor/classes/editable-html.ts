@@ -7,8 +7,8 @@ import { FRAME_SANDBOX } from '@/device';
 export const ORIGINAL_SOURCE = 'data-original-src';
 
 /**
- * The first part of the names of attributes that must have no effect while the text is edited. It is random, as authors
- * must not be able to guess it: an attribute with such a name would get its effect when the text is saved.
+ * The first part of the names of attributes and elements that must have no effect while the text is edited. It is random,
+ * as authors must not be able to guess it: an attribute with such a name would get its effect when the text is saved.
  */
 const INERT = `data-editor-${crypto.randomUUID()}-`;
 
@@ -80,7 +80,7 @@ export function serialise(area: HTMLElement): string {
     else renameElement(paragraph, 'div');
   }
   rearm(copy);
-  return copy.innerHTML;
+  return copy.innerHTML.replaceAll(INERT, ''); // only elements still have it, and to rename them here would take long
 }
 
 /**
@@ -102,6 +102,8 @@ function disarm(text: HTMLElement): void {
     for (const { name, value } of [...element.attributes]) {
       if (safe?.getAttribute(name) !== value) makeInert(element, name);
     }
+    // the app's own elements would work as in its pages: some take all taps, or the keys that somebody presses
+    if (customElements.get(element.localName)) renameElement(element, INERT + element.localName);
   }
   for (const { selector, name, value } of ONLY_HERE) {
     for (const element of text.querySelectorAll(selector)) {

@@ -117,6 +117,12 @@ describe('writing', () => {
       '{ArrowLeft}{Backspace}',
       '<h3 style="color: red">ab</h3>',
     ],
+    [
+      'inside an element of the app',
+      '<ion-backdrop><p>a</p></ion-backdrop>',
+      'b',
+      '<ion-backdrop><p>ab</p></ion-backdrop>',
+    ],
   ])('%s', async (_, before, keys, after) => {
     const { changes } = await open(withText(before));
     await press(keys);
