@@ -52,6 +52,8 @@ export class AddonModAssignGradingForm {
   /** Whether the grade in the form is stored on the device and not sent yet. */
   hasOfflineGrade = false;
 
+  /** The grade that the site has, as far as the device knows. */
+  private siteGrade = '';
   /** When the grade was changed in the gradebook, in seconds. */
   private modified = 0;
   /** The form's values when they were saved last: as long as they are the same, there is nothing to save. */
@@ -96,10 +98,11 @@ export class AddonModAssignGradingForm {
   }
 
   /**
-   * The grade as the site takes it, or -1 for none, as the teacher may only have written a comment. Throws when the field
-   * holds no number.
+   * The grade as the site takes it, or -1 for none. Nothing when the teacher has left the grade as it was, and may only
+   * have written a comment. Throws when the field holds no number.
    */
-  getValue(): number {
+  getValue(): number | null {
+    if (String(this.grade ?? '') === this.siteGrade) return null;
     if (this.scale ? Number(this.grade) === 0 : !String(this.grade ?? '')) return -1;
     const value = CoreUtils.unformatFloat(this.grade, true);
     if (typeof value === 'number') return value;
@@ -138,6 +141,7 @@ export class AddonModAssignGradingForm {
       this.unreleasedGrade = isUnreleased ? CoreUtils.formatFloat(unreleased) : undefined;
       void CoreLang.getCurrentLanguage().then((lang) => (this.lang = lang));
     }
+    this.siteGrade = String(this.grade);
     if (given >= 0)
       this.gradebookGrade = this.scale
         ? this.scale.find(({ value }) => value === given)?.label
@@ -189,8 +193,9 @@ export class AddonModAssignGradingForm {
 
     if (this.modified < offline.timemodified) {
       this.hasOfflineGrade = true;
-      if (this.scale) this.grade = Math.max(offline.grade, 0);
-      else this.grade = offline.grade < 0 ? '' : CoreUtils.formatFloat(offline.grade);
+      const { grade } = offline;
+      if (this.scale) this.grade = Math.max(grade ?? Number(this.grade), 0);
+      else if (grade !== null) this.grade = grade < 0 ? '' : CoreUtils.formatFloat(grade);
     }
     this.applyToAll = !!offline.applytoall;
     this.addAttempt = !!offline.addattempt;

@@ -113,7 +113,7 @@ export class AddonModAssignOfflineProvider {
     assignId: number,
     userId: number,
     courseId: number,
-    grade: number,
+    grade: number | null,
     attemptNumber: number,
     addAttempt: boolean,
     workflowState: string,

@@ -24,7 +24,8 @@ export interface AddonModAssignGradeRecord {
   assignid: number;
   userid: number;
   courseid: number;
-  grade: number;
+  /** Below 0 for none; null when the site's grade stays as it is. */
+  grade: number | null;
   attemptnumber: number;
   addattempt: number;
   workflowstate: string;

@@ -92,7 +92,11 @@ export class AddonModAssignGrade {
   }
 
   /** Sends a grade to the site, or stores it on the device when the site can't be reached. */
-  async send(form: AddonModAssignGradingForm, value: number, pluginData: AddonModAssignPluginData): Promise<void> {
+  async send(
+    form: AddonModAssignGradingForm,
+    value: number | null,
+    pluginData: AddonModAssignPluginData,
+  ): Promise<void> {
     const { assign, userId, submission, gradingStatus } = this;
     const attempt = submission.id ? submission.attemptnumber : -1;
     await AddonModAssign.submitGradingForm(

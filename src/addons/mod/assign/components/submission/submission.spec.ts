@@ -143,13 +143,30 @@ describe('the form for a grade', () => {
     expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', -1, expect.stringContaining('72,5 → 72.5')]);
   });
 
+  it('leaves the grade to another teacher who has graded since, but for one that is changed here', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
+    const userId = demoSite.user('chiara').id;
+    const send = async (grade: AddonModAssignGrade): Promise<string | undefined> => {
+      await grade.send(grade.form!, grade.form!.getValue(), {});
+      await AddonModAssign.invalidateContent(Assignments.ESSAY, PRACTICE);
+      return (await AddonModAssign.getSubmissionStatus(id, { userId })).feedback?.gradefordisplay;
+    };
+    const before = await open(Assignments.ESSAY, 'chiara');
+    await AddonModAssign.submitGradingFormOnline(id, userId, 55, -1, false, '', false, {}, {});
+    expect(await send(before)).toBe('55.00 / 100.00');
+
+    const after = await open(Assignments.ESSAY, 'chiara');
+    after.form!.grade = '';
+    expect(await send(after)).toBe('-');
+  });
+
   it('offers a scale and outcomes, and brings them back', async () => {
     const grade = await open(Assignments.SCALE, 'chiara');
     const form = grade.form!;
     const [outcome] = form.outcomes;
     expect([form.scale?.map(({ label }) => label), form.getValue(), outcome.selectedId, form.hasChanged]).toEqual([
       ['No grade', 'Poor', 'Fair', 'Good', 'Excellent'],
-      -1,
+      null,
       0,
       false,
     ]);
@@ -170,8 +187,8 @@ describe('the form for a grade', () => {
 
   it.each([
     [70, '70'],
-    [-1, ''],
-  ])('shows what waits on the device, and sends it again: %i', async (points, shown) => {
+    [null, ''],
+  ])('shows what waits on the device, and sends it again: %s', async (points, shown) => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
     const comment = { assignfeedbackcomments_editor: { text: 'Fine', format: 1 } };
     await AddonModAssignOffline.submitGradingForm(

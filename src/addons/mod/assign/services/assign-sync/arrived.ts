@@ -80,7 +80,7 @@ export async function isGradeOnSite(
 ): Promise<boolean> {
   const given = feedback?.grade;
   const isOwn = given?.grader === (await CoreSites.getSite(siteId)).getUserId();
-  if (!isOwn || Number(given.grade) !== grade) return false;
+  if (!isOwn || (grade !== null && Number(given.grade) !== grade)) return false;
   const answers = await Promise.all(
     (feedback?.plugins ?? []).map((plugin) => AddonModAssignFeedbackDelegate.isPluginDataOnSite(plugin, plugindata)),
   );

@@ -12,7 +12,7 @@ export function getSelectedScaleId(scale: string, option: string): number {
 export function takeNewerGrades(
   { items, info }: AddonModAssignGradebook,
   offline: AddonModAssignOfflineGrade,
-): { grade: number; outcomes: Record<number, number> } {
+): { grade: number | null; outcomes: Record<number, number> } {
   let { grade } = offline;
   const outcomes = { ...offline.outcomes };
   for (const item of items.filter((one) => Number(one['gradedategraded'] ?? 0) >= offline.timemodified)) {

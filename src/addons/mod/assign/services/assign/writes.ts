@@ -1,14 +1,16 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { askSite } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
 import type { AddonModAssignPluginData } from '../../types';
 import { AddonModAssignOffline } from '../assign-offline';
+import { AddonModAssignReads } from './reads';
 
 /** Warnings of the site after which the attempt has begun all the same. */
 const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
@@ -16,6 +18,8 @@ const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
 /** Sends submissions and grades to the site, or stores them on the device when the site can't be reached. */
 @Injectable({ providedIn: 'root' })
 export class AddonModAssignWrites {
+  private readonly reads = inject(AddonModAssignReads);
+
   /** @returns Whether the submission was sent. Otherwise, it is stored on the device. */
   async saveSubmission(
     assignId: number,
@@ -90,12 +94,15 @@ export class AddonModAssignWrites {
     );
   }
 
-  /** @returns Whether the grade was sent. Otherwise, it is stored on the device. */
+  /**
+   * @param grade -1 for none; null to leave the grade as it is.
+   * @returns Whether the grade was sent. Otherwise, it is stored on the device.
+   */
   async submitGradingForm(
     assignId: number,
     userId: number,
     courseId: number,
-    grade: number,
+    grade: number | null,
     attemptNumber: number,
     addAttempt: boolean,
     workflowState: string,
@@ -116,7 +123,7 @@ export class AddonModAssignWrites {
   async submitGradingFormOnline(
     assignId: number,
     userId: number | undefined,
-    grade: number,
+    grade: number | null,
     attemptNumber: number,
     addAttempt: boolean,
     workflowState: string,
@@ -127,7 +134,7 @@ export class AddonModAssignWrites {
   ): Promise<void> {
     const userid = userId || (await CoreSites.getSite(siteId)).getUserId();
     const form = {
-      grade,
+      grade: grade ?? (await this.readGrade(assignId, userid, attemptNumber, siteId)),
       attemptnumber: attemptNumber,
       addattempt: addAttempt ? 1 : 0,
       workflowstate: workflowState,
@@ -137,6 +144,22 @@ export class AddonModAssignWrites {
     };
     const jsonformdata = JSON.stringify(CoreInterceptor.serialize(form, true));
     await write('mod_assign_submit_grading_form', { assignmentid: assignId, userid, jsonformdata }, siteId);
+  }
+
+  /**
+   * The grade that the site has now, or -1 for none. Its function always takes a grade, and the one that the device knows
+   * may be older than that of another teacher.
+   */
+  private async readGrade(assignId: number, userId: number, attempt: number, siteId?: string): Promise<number> {
+    const options = { userId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const { feedback } = await this.reads.getSubmissionStatus(assignId, options);
+    // before it is released, only the list of all grades may have it
+    const grades = feedback?.grade ? [] : await askSite(() => this.reads.getAssignmentGrades(assignId, options));
+    const listed = grades.find(
+      ({ userid, attemptnumber = 0 }) => userid === userId && attemptnumber === Math.max(attempt, 0),
+    );
+    const grade = parseFloat((feedback?.grade ?? listed)?.grade ?? '');
+    return grade >= 0 ? grade : -1;
   }
 
   logView(assignId: number, siteId?: string): Promise<void> {
