@@ -4,6 +4,7 @@ import { AddonModAssignFeedbackCommentsComponent } from '../../feedback/comments
 import { AddonModAssignFeedbackCommentsHandler } from '../../feedback/comments/handler';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignOffline } from '../../services/assign-offline';
+import { AddonModAssignSync } from '../../services/assign-sync';
 import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
 import { Assignments, PRACTICE, useAssignments } from '../../testing';
 import type {
@@ -241,5 +242,17 @@ describe('the form for a grade', () => {
 
     await grade.discardDrafts();
     expect(await show()).toMatchObject({ text: '', isSent: true });
+
+    // an earlier comment waits, and is sent at the next start
+    for (const earlier of ['', '<p>Well done</p>']) {
+      const waiting = { assignfeedbackcomments_editor: { text: earlier, format: 1 } };
+      await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, false, '', false, {}, waiting);
+      await comment.editComment(new Event('click'));
+      endApp();
+      await AddonModAssignSync.syncAssign(assign.id);
+      plugin.editorfields = [{ name: 'comments', description: '', text: earlier, format: 1 }];
+      expect(await show()).toMatchObject({ text: '<p>Well drawn</p>', isSent: false });
+      await grade.discardDrafts();
+    }
   });
 });

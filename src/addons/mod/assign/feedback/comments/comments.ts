@@ -1,5 +1,6 @@
 import { Component, HostListener, type OnInit } from '@angular/core';
 import { FormControl } from '@angular/forms';
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -56,7 +57,7 @@ export class AddonModAssignFeedbackCommentsComponent
           text,
           format: CoreTextFormat.FORMAT_HTML,
         });
-        await CoreEditorOffline.saveDraft(...key, '', text, getSubmissionPluginText(plugin));
+        await CoreEditorOffline.saveDraft(...key, '', text, await this.getSavedText());
       }
     } catch {
       // the teacher has closed the editor without a change
@@ -104,9 +105,16 @@ export class AddonModAssignFeedbackCommentsComponent
   private async getKeptComment(): Promise<AddonModAssignEditorData | undefined> {
     const key = getKeptCommentKey(this.assign.cmid, this.userId);
     const kept = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
-    return kept && (kept.originalcontent ?? '') === getSubmissionPluginText(this.plugin)
+    return kept && hasSameWords(kept.originalcontent, await this.getSavedText())
       ? { text: kept.drafttext, format: CoreTextFormat.FORMAT_HTML }
       : undefined;
+  }
+
+  /** The comment that was saved last. It may wait on the device, and is on the site once it was sent. */
+  private async getSavedText(): Promise<string> {
+    const { assign, userId, plugin } = this;
+    const waiting = await AddonModAssignFeedbackCommentsHandler.getOfflineComment(assign.id, userId);
+    return waiting?.text ?? getSubmissionPluginText(plugin);
   }
 
   private toShownText(text: string): string {

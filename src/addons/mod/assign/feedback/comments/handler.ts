@@ -99,9 +99,9 @@ export class AddonModAssignFeedbackCommentsHandlerService
     userId: number,
   ): Promise<boolean> {
     const stored = await this.getOfflineComment(assign.id, userId);
-    if (stored) return !!stored.text;
-
     const text = this.getTextFromInputData(plugin, inputData);
+    if (stored) return !!(stored.text || text);
+
     return (
       text !== undefined &&
       text !== CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin))
