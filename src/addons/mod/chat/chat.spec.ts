@@ -123,6 +123,28 @@ test('what the room shows already is not given back when the answer to it is los
   expect([page()!.querySelector('textarea')!.value, document.querySelector('ion-alert')]).toEqual(['', null]);
 });
 
+test('the same words once more are given back when only the first ones have arrived', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await enter();
+  const site = CoreSites.getRequiredCurrentSite();
+  const write = site.write.bind(site);
+  const shown = new CorePromisedValue<void>();
+  const lost = new CorePromisedValue<never>();
+  const spy = vi.spyOn(site, 'write').mockImplementation(async (name, ...rest) => {
+    if (name === SEND && sent(SEND).length) return lost;
+    if (name === POLL) await shown;
+    return write(name, ...rest);
+  });
+  await say('ok');
+  await vi.waitFor(() => expect(spy).toHaveBeenLastCalledWith(POLL, expect.anything(), expect.anything()));
+  await say('ok');
+  shown.resolve();
+  await see('Go on');
+  lost.reject(new CoreNetworkError());
+  await vi.waitFor(() => expect(page()!.querySelector('textarea')!.value).toBe('ok'));
+  await document.querySelector('ion-alert')?.dismiss();
+});
+
 test('what was on its way when the app was ended is in the form again', async () => {
   await enter();
   const site = CoreSites.getRequiredCurrentSite();

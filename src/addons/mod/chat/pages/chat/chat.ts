@@ -72,6 +72,8 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
    * the form again.
    */
   private unheard = '';
+  /** What has arrived before the room shows it. It says nothing about the same words sent once more. */
+  private arrived: string[] = [];
   private readonly onlineSubscription = CoreNetwork.onChange().subscribe(() =>
     Zone.run(() => (this.isOnline = CoreNetwork.isOnline())),
   );
@@ -136,6 +138,7 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
     if (text) await unsent.set(text);
     try {
       await AddonModChat.sendMessage(this.sessionId, text, beep, this.siteId);
+      if (this.unheard) this.arrived.push(text);
       this.unheard = '';
       void unsent.forget();
       void this.fetchSentMessage();
@@ -186,8 +189,13 @@ export class AddonModChatChatPage implements OnInit, OnDestroy, CanLeave {
   /** Takes the text out of the form if it turns out to have arrived, so that the user doesn't send it again. */
   private dropArrived(added: AddonModChatFormattedMessage[]): void {
     const { unheard, form, currentUserId } = this;
-    if (!unheard || !added.some(({ userid, message }) => userid === currentUserId && hasSameWords(message, unheard)))
-      return;
+    const own = added.filter(({ userid }) => userid === currentUserId).map(({ message }) => message);
+    const take = (text: string): boolean => {
+      const index = own.findIndex((message) => hasSameWords(message, text));
+      return own.splice(index, index < 0 ? 0 : 1).length > 0;
+    };
+    this.arrived = this.arrived.filter((text) => !take(text));
+    if (!unheard || !take(unheard)) return;
     const text = unheard.replaceAll('<br>', '\n');
     // while it is being sent, the form has what the user writes next
     if (!this.sending && form?.message.startsWith(text)) form.message = form.message.slice(text.length).trimStart();
