@@ -224,6 +224,20 @@ test.each([
   expect(countOnSite(demoSite, 'photo.txt')).toBe(1);
 });
 
+test('who cancels an upload without a line gets rid of the file', async () => {
+  const { demoSite, site } = await useUploads();
+  playConnection('wifi');
+  await choose('photo.txt');
+  vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'uploadFile').mockImplementation(async () => {
+    playConnection('none');
+    throw new CoreCanceledError();
+  });
+  await expect(AddonPrivateFilesHelper.uploadPrivateFile()).rejects.toThrow(CoreCanceledError);
+  playConnection('wifi');
+  expect(await AddonPrivateFilesSync.syncUploads(site.getId())).toBe(false);
+  expect(countOnSite(demoSite, 'photo.txt')).toBe(0);
+});
+
 test('opens a folder on a page of its own, and tells when the site refuses it', async () => {
   const demoSite = await useDemoSite();
   const app = usePages([

@@ -81,9 +81,9 @@ async function sendFile(file: FileEntry, since: number, siteId: string): Promise
   if (!CoreNetwork.isOnline()) return false;
   const draft = await CoreFileUploaderHelper.uploadGenericFile(file.toURL(), file.name, undefined, false, siteId).catch(
     (error: Error) => {
-      // Without a line, the user can only give up trying again, and devices often count as online all the same. What the
-      // site has refused is kept for him when it is sent once more.
-      if (CoreNetwork.isOnline() && !error.message) throw error;
+      // Without a line, the user can only give up trying again. What the site has refused is kept for him when it is sent
+      // once more.
+      if (!error.message) throw error;
     },
   );
   if (!draft) return false;
