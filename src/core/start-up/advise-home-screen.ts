@@ -5,6 +5,7 @@ import { ToastDuration } from '@/core/services/dom-utils/constants';
 import { CorePlatform } from '@/core/services/platform';
 import { Diagnostics, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { waitForFreeMoment } from '@/core/singletons/free-moment';
 
 const ADVISED = 'home_screen_advised';
 
@@ -25,6 +26,8 @@ export function adviseHomeScreen(): void {
 
 async function advise(): Promise<void> {
   if ((await CoreConfig.get(ADVISED, 0)) || (await Diagnostics.isStorageKept())) return;
+  // it would cover the lower part of a quiz
+  await waitForFreeMoment();
   await CoreConfig.set(ADVISED, 1);
   await CoreDomUtils.showToastWithOptions({
     message: Translate.instant('core.homescreenadvice'),

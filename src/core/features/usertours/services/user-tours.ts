@@ -9,8 +9,8 @@ import { CoreApp, CoreAppProvider } from '@/core/services/app';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
+import { waitForFreeMoment } from '@/core/singletons/free-moment';
 import { CoreLogger } from '@/core/singletons/logger';
-import { waitForFreeMoment } from '../classes/free-moment';
 import type { CoreUserToursUserTourComponent } from '../components/user-tour/user-tour';
 import type { CoreUserTourHandle, CoreUserTourRequest } from '../types';
 

@@ -1,6 +1,6 @@
 import { debounceTime, firstValueFrom, fromEvent, merge } from 'rxjs';
 import { CoreNavigator } from '@/core/services/navigator';
-import { isElementVisible } from '@/core/singletons/dom/waits';
+import { isElementVisible } from './dom/waits';
 
 const DIALOGS = 'ion-modal:not(.overlay-hidden), ion-toast:not(.overlay-hidden)';
 const CONTENTS = 'iframe.core-iframe';
@@ -13,7 +13,7 @@ const SETTLING_TIME = 300;
  * Waits until the user is not in the middle of something: a form, an attempt, a dialog, a notice, or a content such as
  * a video. Ends at once when it is canceled.
  */
-export async function waitForFreeMoment(canceled: AbortSignal): Promise<void> {
+export async function waitForFreeMoment(canceled = new AbortController().signal): Promise<void> {
   // in the capture phase, as some of these events don't bubble
   const changes = merge(...CHANGES.map((name) => fromEvent(document, name, { capture: true })));
   while (!canceled.aborted && isBusy())
