@@ -167,6 +167,23 @@ it('a page in the frame can ask for the full screen only where the user could', 
   expect([isFullscreen(), bars.showStatusBar.mock.calls.length]).toEqual([false, 2]);
 });
 
+it("leaves the full screen with the phone's way back, and not the page", async () => {
+  const { component, isFullscreen } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
+  const register = vi.fn((_: number, leave: () => void) => leave());
+  const pressBack = (): unknown => document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+  // where the browser hides its bars for the app, it keeps the press to itself
+  for (const goBack of [
+    pressBack,
+    () => document.documentElement.dispatchEvent(new Event('fullscreenchange', { bubbles: true })),
+  ]) {
+    component.toggleFullscreen();
+    goBack();
+    expect(isFullscreen()).toBe(false);
+  }
+  pressBack();
+  expect(register).toHaveBeenCalledOnce();
+});
+
 it('stays as it is when a page asks for what is not offered', async () => {
   const { isFullscreen, frame } = await show(LOCAL);
   window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen', source: frame.contentWindow }));

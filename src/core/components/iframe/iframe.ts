@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { NavigationStart } from '@angular/router';
 import { isNotOff, isOn } from '@/core/directives/flags';
+import type { BackButtonEvent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreIframeUtils } from '@/core/services/iframe-utils';
@@ -37,6 +38,9 @@ import type { ContentFrame, ContentFrameOptions } from '@/device/content-frame/c
 
 const FULL_SIZE = '100%';
 const FULL_SCREEN_CLASS = 'core-iframe-fullscreen';
+
+/** The device's back button leaves the full screen before the page, but closes dialogs in front of it first. */
+const BACK_BUTTON_PRIORITY = 60;
 
 /** Puts the buttons in the page's header one below the other. */
 const LANDSCAPE_TOOLBAR = `@media (orientation: landscape) {
@@ -248,6 +252,16 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
       if (event instanceof NavigationStart && this.fullscreen) this.toggleFullscreen(false);
     });
     signal.addEventListener('abort', () => navigations.unsubscribe());
+    const leave = (): void => this.toggleFullscreen(false);
+    const onBackButton = (event: Event): void => {
+      if (this.fullscreen) (event as BackButtonEvent).detail.register(BACK_BUTTON_PRIORITY, leave);
+    };
+    document.addEventListener('ionBackButton', onBackButton, { signal });
+    // where the browser has hidden its bars for the app, its way back only shows them again, and tells nobody else
+    const onBarsShown = ({ target }: Event): void => {
+      if (this.fullscreen && target === document.documentElement && !document.fullscreenElement) leave();
+    };
+    document.addEventListener('fullscreenchange', onBarsShown, { signal });
 
     const toolbar = page?.querySelector('ion-header ion-toolbar')?.shadowRoot;
     if (toolbar) toolbar.append((this.toolbarStyle = document.createElement('style')));
