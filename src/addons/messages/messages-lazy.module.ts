@@ -1,4 +1,4 @@
-import { NgModule, type Type } from '@angular/core';
+import { inject, NgModule, type Type } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 import { buildRoutes, conditionalRoutes } from '@/core/classes/routes';
 import { CoreMainMenuComponentsModule } from '@/core/features/mainmenu/components/components.module';
@@ -51,7 +51,11 @@ function getRoutes(): Routes {
       path: 'message-settings',
       loadChildren: async () => (await import('./messages-settings-lazy.module')).AddonMessagesSettingsLazyModule,
     },
-    ...buildTabMainRoutes({ pathMatch: 'full', canActivate: [AddonMessagesIndexGuard], children: [] }),
+    ...buildTabMainRoutes({
+      pathMatch: 'full',
+      // as a guard of the route, it would end the way back and begin a way forward, and the first page would get an arrow
+      redirectTo: (route) => inject(AddonMessagesIndexGuard).canActivate(route),
+    }),
   ];
 }
 

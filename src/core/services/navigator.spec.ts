@@ -62,6 +62,7 @@ const useApp = () =>
           ],
         },
         { path: 'messages', component: OtherComponent },
+        { path: 'calendar/index', component: OtherComponent, data: { mainMenuTabRoot: 'calendar' } },
         { path: '', pathMatch: 'full', component: OtherComponent },
       ],
     },
@@ -182,10 +183,17 @@ describe('navigation', () => {
     ['mod_forum/5/70/9', 'home/course/5'],
     ['mod_lesson/1/70', 'home/site'],
     ['course/5', 'home'],
+    ['item/1', 'home'],
   ])('knows where %s belongs', async (path, above) => {
     useApp();
     await CoreNavigator.navigate(`/main/home/${path}`, { reset: true });
     expect(CoreNavigator.getPathAbove()).toBe(`/main/${above}`);
+  });
+
+  it('knows that nothing is above the first page of a tab', async () => {
+    useApp();
+    await CoreNavigator.navigate('/main/calendar/index', { reset: true });
+    expect(CoreNavigator.getPathAbove()).toBeUndefined();
   });
 
   it('keeps the way back when it goes up to a page that was not open', async () => {

@@ -40,7 +40,7 @@ import {
   isInMainMenu,
   mainMenuTabOf,
   matchesPattern,
-  pathAboveInCourse,
+  pathAbove,
   pathInTab,
   pathUpTo,
   withoutDepth,
@@ -228,15 +228,15 @@ export class CoreNavigatorService {
   }
 
   /**
-   * For a page of an activity, the path of the activity or of its course. For a course, that of the tab. Undefined for all
-   * other pages.
+   * For a page of an activity, the path of the activity or of its course. For all other pages of a tab, that of the tab.
+   * Undefined for its first page, and outside of the main menu.
    */
   getPathAbove({ snapshot }: ActivatedRoute = this.getCurrentRoute()): string | undefined {
-    const path = pathAboveInCourse(fullPathOf(snapshot));
-    if (!path) return undefined;
+    const path = pathAbove(fullPathOf(snapshot));
+    if (!path || snapshot.data['mainMenuTabRoot'] === mainMenuTabOf(path)) return undefined;
     // On a tablet, the activity is already visible when the page is beside its list.
     const isShown = snapshot.pathFromRoot.some((route) => route.component && withoutDepth(fullPathOf(route)) === path);
-    const above = isShown ? pathAboveInCourse(path) : path;
+    const above = isShown ? pathAbove(path) : path;
     // the site home is a course with a page of its own
     const isSiteHome = above?.endsWith(`/course/${CoreSites.getCurrentSiteHomeId()}`);
     return isSiteHome ? '/main/home/site' : above;

@@ -6,7 +6,7 @@ import { hasGroupMessaging } from '../services/availability';
 /** Leads to the first page of the tab, which depends on the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesIndexGuard implements CanActivate {
-  canActivate(route: ActivatedRouteSnapshot): UrlTree {
+  canActivate(route: Pick<ActivatedRouteSnapshot, 'queryParams'>): UrlTree {
     const tree = Router.parseUrl(`/main/messages/${hasGroupMessaging() ? 'group-conversations' : 'index'}`);
     tree.queryParams = route.queryParams;
     return tree;

@@ -26,12 +26,12 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
 }
 
 /**
- * The page above a page of an activity: the activity's first page or, for that one, its course. Above a course, it is the
- * first page of the tab.
+ * The page above a page of an activity: the activity's first page or, for that one, its course. Above all other pages of a
+ * tab, it is the tab's first page.
  */
-export function pathAboveInCourse(path: string): string | undefined {
+export function pathAbove(path: string): string | undefined {
   const [, tab, activity, courseId, inner] =
-    /^(\/main\/[^/]+)(?:\/course\/\d+|(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?)$/.exec(withoutDepth(path)) ?? [];
+    /^(\/main\/[^/]+)(?:(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?|\/.+)$/.exec(withoutDepth(path)) ?? [];
   if (!activity) return tab;
   return inner ? `${tab}${activity}` : `${tab}/course/${courseId}`;
 }

@@ -43,3 +43,17 @@ test('back leads to the first tab before it leads away', async () => {
   await vi.waitFor(() => expect(selected()).toBe(0));
   expect(goBack()).toBe(true);
 });
+
+test('after a reload, the arrow leads to the first page of the tab, which has none', async () => {
+  const { app } = await useMessagePages('student');
+  const arrow = (page: string): HTMLElement | null =>
+    app.querySelector(`${page}:not(.ion-page-hidden) ion-back-button`);
+
+  await CoreNavigator.navigate('/main/messages/contacts', { reset: true });
+  const ownArrow = await vi.waitUntil(() => arrow('page-addon-messages-contacts'));
+  await vi.waitFor(() => expect(ownArrow.checkVisibility()).toBe(true));
+  ownArrow.click();
+  const next = await vi.waitUntil(() => arrow('page-addon-messages-group-conversations'));
+  await vi.waitFor(() => expect(app.querySelector('page-addon-messages-contacts')).toBeNull());
+  expect(next.checkVisibility()).toBe(false);
+});
