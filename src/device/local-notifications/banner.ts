@@ -17,6 +17,8 @@ const STYLES = `
     background: var(--ion-overlay-background-color, var(--surface)); color: var(--text); box-shadow: 0 4px 24px rgb(0 0 0 / 25%);
     touch-action: none;
   }
+  /* the others come up as these are closed, and none lies below the screen */
+  article:nth-of-type(n + 4) { display: none; }
   .message { flex: 1; flex-direction: column; align-items: flex-start; min-width: 0; border-radius: 12px; padding: 8px 12px; text-align: start; }
   .message span { max-height: 7em; overflow: hidden; overflow-wrap: anywhere; white-space: pre-line; }
   @media (prefers-reduced-motion: no-preference) {
@@ -67,7 +69,7 @@ async function present(banner: HTMLElement, closed: AbortSignal): Promise<void> 
   for (const screen of openScreens) await screen.closed;
   if (closed.aborted) return;
 
-  // tests empty the page, and then none of its notifications may come back
+  // a test begins with an empty page, where the old element would show the notifications of the test before
   if (!host?.isConnected) host = document.body.appendChild(createHost());
   host.shadowRoot!.append(banner);
   host.showPopover();

@@ -60,6 +60,22 @@ it('shows it in the page when the system may not, and tells what the user does',
   expect(heard).toEqual(['schedule 1', 'schedule 2', 'trigger 1', 'trigger 2', 'click 1', 'clear 2']);
 });
 
+it('shows no more at once than a phone has room for, and the others when these are closed', async () => {
+  vi.spyOn(Notification, 'permission', 'get').mockReturnValue('denied');
+  const notifications = new WebLocalNotifications();
+  const heard = listen(notifications);
+  const ids = [1, 2, 3, 4, 5, 6, 7, 8];
+  for (const id of ids) await notifications.schedule({ id, title: 'Essay', text: 'Due in one hour. '.repeat(20) });
+  vi.advanceTimersByTime(0);
+  vi.useRealTimers();
+  const last = page.getByRole('button', { name: 'Close' }).last();
+  for (let closed = 0; closed < ids.length; closed++) {
+    await expect.element(last).toBeInViewport({ ratio: 1 });
+    await last.click();
+  }
+  expect(heard.filter((event) => event.startsWith('clear'))).toHaveLength(ids.length);
+});
+
 it.each([
   ['from the start', true],
   ['soon after it', false],
