@@ -117,8 +117,8 @@ test('who leaves the quiz before his review has come is not called back', async 
   const read = vi.spyOn(TestBed.inject(AddonModQuizProvider), 'getAttemptReview').mockReturnValue(review);
   await tap('OK', () => document.querySelector('ion-alert:has(.alert-button-role-cancel)'));
   await vi.waitFor(() => expect(read).toHaveBeenCalled());
+  // the other page is still moving in
   await openQuiz(Quizzes.OFFLINE);
-  await see('For the train');
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
   review.resolve(undefined as never);
   await CoreUtils.nextTicks(3);

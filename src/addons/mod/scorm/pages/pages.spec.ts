@@ -1,12 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreFile } from '@/core/services/file';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
@@ -16,7 +19,7 @@ import { ADDON_MOD_SCORM_COMPONENT, AddonModScormPlayEvent } from '../constants'
 import { AddonModScormLazyModule } from '../scorm-lazy.module';
 import { ADDON_MOD_SCORM_SCHEMA } from '../services/database';
 import { AddonModScormModuleHandler } from '../services/handlers/module';
-import { AddonModScormPrefetchHandler } from '../services/handlers/prefetch';
+import { AddonModScormPrefetchHandler, AddonModScormPrefetchHandlerService } from '../services/handlers/prefetch';
 import { AddonModScorm } from '../services/scorm';
 import { AddonModScormHelper } from '../services/scorm-helper';
 import { AddonModScormOffline } from '../services/scorm-offline';
@@ -177,6 +180,23 @@ it('a package that opens at once leaves alone who has gone on meanwhile', async 
   await tap('ion-button', 'Enter');
   await vi.waitUntil(() => CoreNavigator.getCurrentPath().endsWith(`${Packages.AT_ONCE}/player`));
   expect(open).toHaveBeenCalledOnce();
+});
+
+it('a package that was downloaded for somebody leaves him alone when he has gone on meanwhile', async () => {
+  const downloaded = new CorePromisedValue<void>();
+  const download = vi
+    .spyOn(TestBed.inject(AddonModScormPrefetchHandlerService), 'download')
+    .mockReturnValue(downloaded);
+  CoreCourseModulePrefetchDelegate.registerHandler(AddonModScormPrefetchHandler);
+  await openPackage(Packages.QUESTIONS);
+  await see('This package will be downloaded');
+  await tap('ion-button', 'Enter');
+  await vi.waitFor(() => expect(download).toHaveBeenCalled());
+  await openPackage(Packages.LEADS_ON);
+  const open = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
+  downloaded.resolve();
+  await CoreUtils.nextTicks(3);
+  expect(open).not.toHaveBeenCalled();
 });
 
 it('a player that can’t open says so, and goes', async () => {

@@ -1,6 +1,8 @@
 import { Directive, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreNavigator } from '@/core/services/navigator';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
@@ -31,8 +33,17 @@ export class CoreCourseModuleMainActivityComponent
   protected syncEventName?: string;
   /** The element that scrolls. */
   protected readonly content = inject(IonContent, { optional: true });
+  private readonly path = CoreNavigator.getRouteFullPath(inject(ActivatedRoute).snapshot);
   private syncObserver?: CoreEventObserver;
   protected isSyncing = false;
+
+  /**
+   * Whether the user is on the page of this activity, and not on the way to another one. Asked before anything opens by
+   * itself: he may have gone on while it was loading.
+   */
+  protected get isInSight(): boolean {
+    return !this.isDestroyed && CoreNavigator.getDestination() === this.path;
+  }
 
   /** Whether an event about sent changes is about the activity that is shown. */
   protected isRefreshSyncNeeded?(syncEventData: unknown): boolean;

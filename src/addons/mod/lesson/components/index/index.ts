@@ -74,8 +74,6 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   /** Resolves when it is known whether the lesson is on the device. */
   private statusListener?: Promise<void>;
   private isStarting = false;
-  /** Whether the user has gone elsewhere since asking for the lesson. */
-  private hasLeft = false;
   private hasPlayed = false;
   /** Whether the site has got answers that no sync knows of. */
   private dataSent = false;
@@ -99,7 +97,6 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.dataSentObserver?.off();
-    this.hasLeft = true;
   }
 
   override ionViewDidEnter(): void {
@@ -111,7 +108,6 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
   override ionViewDidLeave(): void {
     super.ionViewDidLeave();
     this.tabs?.ionViewDidLeave();
-    this.hasLeft = true;
   }
 
   /**
@@ -123,13 +119,12 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
     const { lesson } = this;
     if (this.showSpinner || !lesson) return;
     this.isStarting = this.showSpinner = true;
-    this.hasLeft = false;
     try {
       if (!(await this.isReadyToPlay(lesson)))
         await AddonModLessonPrefetchHandler.prefetch(this.module, this.courseId, true);
-      if (!this.hasLeft) await this.playLesson(continueLast); // the user may have left during the download
+      await this.playLesson(continueLast);
     } catch (error) {
-      if (this.hasLeft) return;
+      if (!this.isInSight) return;
       // who has begun without a connection can go on without one
       if (this.hasOffline) await this.playLesson(continueLast);
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
@@ -324,12 +319,9 @@ export class AddonModLessonIndexComponent extends CoreCourseModuleMainActivityCo
 
   private async playLesson(continueLast: boolean): Promise<void> {
     const { lesson, accessInfo, siteId } = this;
-    if (
-      !lesson ||
-      !accessInfo ||
-      !(await this.openPlayer({ pageId: await getStartPage(lesson, accessInfo, this.hasOffline, continueLast) }))
-    )
-      return;
+    if (!lesson || !accessInfo) return;
+    const pageId = await getStartPage(lesson, accessInfo, this.hasOffline, continueLast);
+    if (!this.isInSight || !(await this.openPlayer({ pageId }))) return;
 
     this.hasPlayed = true;
     this.dataSentObserver?.off();

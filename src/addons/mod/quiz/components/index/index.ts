@@ -75,8 +75,6 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   /** The attempt that the user has just finished, and wants to see reviewed. */
   private autoReview?: AddonModQuizAttemptFinishedData;
   private hasPlayed = false;
-  /** Whether the user has gone elsewhere since asking for the attempt. */
-  private hasLeft = false;
   private finishedObserver?: CoreEventObserver;
 
   /** Whether what the quiz needs can only be had in the browser. */
@@ -99,7 +97,6 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.finishedObserver?.off();
-    this.hasLeft = true;
   }
 
   override ionViewDidEnter(): void {
@@ -111,7 +108,6 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   override ionViewDidLeave(): void {
     super.ionViewDidLeave();
     this.autoReview = undefined;
-    this.hasLeft = true;
   }
 
   /** Opens the player. What is needed offline is downloaded before. */
@@ -121,16 +117,14 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
       return this.openQuiz();
 
     this.showStatusSpinner = true;
-    this.hasLeft = false;
     try {
       await AddonModQuizPrefetchHandler.prefetch(this.module, this.courseId, true);
-      // the user may have left during the download
-      if (!this.hasLeft) await this.openQuiz();
+      if (this.isInSight) await this.openQuiz();
     } catch (error) {
       // An attempt that has begun can go on without the download. The download also fails when only a picture is
       // missing on the site, which must not keep the user out.
       const goesOn = this.hasOffline || (!(error instanceof CoreCanceledError) && (await this.hasBegun(this.quiz.id)));
-      if (this.hasLeft) return;
+      if (!this.isInSight) return;
       if (goesOn) await this.openQuiz();
       else void CoreDomUtils.showErrorModalDefault(error, 'core.errordownloading', true);
     } finally {
@@ -320,7 +314,6 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
   private async refreshAfterPlaying(): Promise<void> {
     this.hasPlayed = false;
-    this.hasLeft = false;
     const review = this.autoReview?.synced ? this.goToAutoReview() : undefined;
     this.showLoading = true;
     void this.content?.scrollToTop();
@@ -340,8 +333,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
     try {
       await AddonModQuiz.getAttemptReview(attemptId, { cmId: this.module.id });
-      // the user may have gone on meanwhile
-      if (!this.hasLeft) await this.openPage(`review/${attemptId}`);
+      if (this.isInSight) await this.openPage(`review/${attemptId}`);
     } catch {
       // the review can't be seen yet
     }

@@ -1,5 +1,4 @@
-import { Component, inject, Input, type OnDestroy, type OnInit } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, Input, type OnDestroy, type OnInit } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
@@ -93,7 +92,6 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
   /** Whether the player opens at once. Decided when the page is first loaded. */
   skip?: boolean;
-  private readonly route = inject(ActivatedRoute);
   private hasPlayed = false;
   /** Whether the player has sent something since the last sync. */
   private dataSent = false;
@@ -156,15 +154,15 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
       await AddonModScormHelper.confirmDownload(scorm, isOutdated);
       if (isOutdated) await CoreUtils.ignoreErrors(AddonModScorm.invalidateAllScormData(scorm.id));
       await this.downloadScormPackage();
-      if (!this.isDestroyed) await this.openScorm(scoId, browse);
+      if (this.isInSight) await this.openScorm(scoId, browse);
     } catch (error) {
-      // shows the buttons, with which the user can try again
-      this.skip = false;
-      if (this.isDestroyed) return;
+      if (!this.isInSight) return;
       void CoreDomUtils.showErrorModalDefault(
         error,
         Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }),
       );
+    } finally {
+      this.skip = false; // shows the buttons, with which the user can try again
     }
   }
 
@@ -365,7 +363,7 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
   private async start(): Promise<void> {
     await this.loadContent(false, true);
     // who has gone on meanwhile stays there, and finds the buttons when he comes back
-    this.skip &&= !this.isDestroyed && CoreNavigator.isCurrent(CoreNavigator.getRouteFullPath(this.route.snapshot));
+    this.skip &&= this.isInSight;
     if (this.scorm && this.skip) await this.open();
   }
 

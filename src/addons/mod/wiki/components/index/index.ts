@@ -115,7 +115,7 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
     );
 
     await this.loadContent(false, true);
-    if (this.action === 'map' && !this.isDestroyed) await this.actions.openMap();
+    if (this.action === 'map' && this.isInSight) await this.actions.openMap();
   }
 
   override ngOnDestroy(): void {
