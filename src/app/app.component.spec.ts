@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, type OnDestroy } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter, RouteReuseStrategy } from '@angular/router';
 import { Subject } from 'rxjs';
@@ -20,6 +20,13 @@ import { AppComponent } from './app.component';
 @Component({ template: 'Page' })
 class PageComponent {}
 
+@Component({ template: '' })
+class BrokenPage implements OnDestroy {
+  ngOnDestroy(): void {
+    throw new Error('Broken');
+  }
+}
+
 const resume = new Subject<void>();
 const { className } = document.documentElement;
 let app: ComponentFixture<AppComponent>, demoSite: DemoSite;
@@ -34,6 +41,7 @@ beforeEach(async () => {
         ...['main/home', 'login/sites', 'login/site'].map((path) => ({ path, component: PageComponent })),
         // a page that takes its time to open
         { path: 'login/slow', component: PageComponent, canActivate: [() => CoreUtils.wait(100).then(() => true)] },
+        { path: 'broken', component: BrokenPage },
         { path: 'course', component: PageComponent, children: [{ path: 'contents', component: PageComponent }] },
       ]),
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
@@ -115,13 +123,23 @@ it('closes with the back button when there is nothing to go back to', async () =
   expect(close).toHaveBeenCalledTimes(2);
 });
 
+const getHidden = (): boolean[] =>
+  Array.from((app.nativeElement as HTMLElement).querySelectorAll('ion-router-outlet > .ion-page'), ({ classList }) =>
+    classList.contains('ion-page-hidden'),
+  );
+
+it('shows the page that comes after one whose end has failed', async () => {
+  const report = vi.spyOn(window, 'reportError').mockReturnValue();
+  await CoreNavigator.navigate('/broken');
+  await CoreNavigator.navigate('/login/sites', { reset: true });
+  await vi.waitFor(() => expect(report).toHaveBeenCalledOnce());
+  await CoreNavigator.navigate('/login/site');
+  await vi.waitFor(() => expect(getHidden()).toEqual([true, false]));
+});
+
 it('shows the page to which somebody has gone in several steps while another one was opening', async () => {
   for (const path of ['/course/contents', '/login/sites', '/login/site', '/login/sites', '/course/contents'])
     await CoreNavigator.navigate(path);
-  const getHidden = (): boolean[] =>
-    Array.from((app.nativeElement as HTMLElement).querySelectorAll('ion-router-outlet > .ion-page'), ({ classList }) =>
-      classList.contains('ion-page-hidden'),
-    );
   await vi.waitFor(() => expect(getHidden()).toEqual([true, false]));
 });
 

@@ -1,3 +1,4 @@
+import type { ComponentRef } from '@angular/core';
 import type { IonRouterOutlet } from '@/core/ionic';
 
 interface PageView {
@@ -8,6 +9,7 @@ interface PageStack {
   activeView?: PageView;
   runningTask?: Promise<unknown>;
   skipTransition: boolean;
+  createView(page: ComponentRef<unknown>, route: unknown): PageView;
   endBackTransition(isDone: boolean): unknown;
   getStack(id?: string): PageView[];
   pop(steps: number): Promise<boolean>;
@@ -15,7 +17,7 @@ interface PageStack {
   wait<T>(change: () => Promise<T>): Promise<T>;
 }
 
-/** Corrects two faults of all outlets in Ionic 9.0.5, after which people no longer saw the page on which they were. */
+/** Corrects three faults of all outlets in Ionic 9.0.5, after which people no longer saw the page on which they were. */
 export function keepPageInSight(outlet: IonRouterOutlet): void {
   const stacks = Object.getPrototypeOf(outlet['stackCtrl']) as PageStack;
 
@@ -29,6 +31,21 @@ export function keepPageInSight(outlet: IonRouterOutlet): void {
     } finally {
       this.runningTask = undefined;
     }
+  };
+
+  // Pages also change after one whose end has failed, for example in a script of the site. All later ones waited for that
+  // forever, and stayed out of sight.
+  const { createView } = stacks;
+  stacks.createView = function (page, route) {
+    const destroy = page.destroy.bind(page);
+    page.destroy = () => {
+      try {
+        destroy();
+      } catch (error) {
+        reportError(error);
+      }
+    };
+    return createView.call(this, page, route);
   };
 
   // A page comes back when somebody has swiped it away, and then chooses to stay.
