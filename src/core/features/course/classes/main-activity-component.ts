@@ -33,7 +33,7 @@ export class CoreCourseModuleMainActivityComponent
   protected syncEventName?: string;
   /** The element that scrolls. */
   protected readonly content = inject(IonContent, { optional: true });
-  private readonly path = CoreNavigator.getRouteFullPath(inject(ActivatedRoute).snapshot);
+  private readonly path = CoreNavigator.getRouteFullPath(inject(ActivatedRoute, { optional: true })?.snapshot ?? null);
   private syncObserver?: CoreEventObserver;
   protected isSyncing = false;
 
