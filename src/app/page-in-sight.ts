@@ -17,7 +17,10 @@ interface PageStack {
   wait<T>(change: () => Promise<T>): Promise<T>;
 }
 
-/** Corrects three faults of all outlets in Ionic 9.0.5, after which people no longer saw the page on which they were. */
+/**
+ * Corrects three faults of all outlets in Ionic 9.0.5, after which people no longer saw the page on which they were. After
+ * an update of Ionic, each part can go whose test (app.component.spec.ts, glossary.e2e.ts) passes without it.
+ */
 export function keepPageInSight(outlet: IonRouterOutlet): void {
   const stacks = Object.getPrototypeOf(outlet['stackCtrl']) as PageStack;
 
