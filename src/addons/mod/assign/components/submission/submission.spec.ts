@@ -161,6 +161,20 @@ describe('the form for a grade', () => {
     expect(await send(after)).toBe('-');
   });
 
+  it('brings a comment to a whole group, whose members keep their grades', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const [graded, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);
+    const comment = { assignfeedbackcomments_editor: { text: 'Well built', format: 1 } };
+    await AddonModAssign.submitGradingFormOnline(id, graded, 70, -1, false, '', false, {}, {});
+    await AddonModAssign.submitGradingFormOnline(id, other, null, -1, false, '', true, {}, comment);
+    await AddonModAssign.invalidateContent(Assignments.TEAM, PRACTICE);
+    const { feedback } = await AddonModAssign.getSubmissionStatus(id, { userId: graded });
+    expect([feedback?.gradefordisplay, feedback?.plugins?.[0].editorfields?.[0].text]).toEqual([
+      '70.00 / 100.00',
+      'Well built',
+    ]);
+  });
+
   it('offers a scale and outcomes, and brings them back', async () => {
     const grade = await open(Assignments.SCALE, 'chiara');
     const form = grade.form!;

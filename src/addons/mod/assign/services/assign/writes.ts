@@ -133,12 +133,17 @@ export class AddonModAssignWrites {
     siteId?: string,
   ): Promise<void> {
     const userid = userId || (await CoreSites.getSite(siteId)).getUserId();
+    const current = grade ?? (await this.readGrade(assignId, userid, attemptNumber, siteId));
+    // the others of the group may have grades, which "none" for all would delete
+    const others = applyToAll && grade === null && current < 0 ? await this.readTeam(assignId, userid, siteId) : [];
+    const comment = [attemptNumber, false, workflowState, false, {}, pluginData, siteId] as const;
+    await Promise.all(others.map((id) => this.submitGradingFormOnline(assignId, id, null, ...comment)));
     const form = {
-      grade: grade ?? (await this.readGrade(assignId, userid, attemptNumber, siteId)),
+      grade: current,
       attemptnumber: attemptNumber,
       addattempt: addAttempt ? 1 : 0,
       workflowstate: workflowState,
-      applytoall: applyToAll ? 1 : 0,
+      applytoall: applyToAll && !others.length ? 1 : 0,
       ...Object.fromEntries(Object.entries(outcomes).map(([item, value]) => [`outcome_${item}[${userid}]`, value])),
       ...pluginData,
     };
@@ -160,6 +165,15 @@ export class AddonModAssignWrites {
     );
     const grade = parseFloat((feedback?.grade ?? listed)?.grade ?? '');
     return grade >= 0 ? grade : -1;
+  }
+
+  /** The others for whom this user's group submits. */
+  private async readTeam(assignId: number, userId: number, siteId?: string): Promise<number[]> {
+    const { lastattempt } = await this.reads.getSubmissionStatus(assignId, { userId, siteId });
+    const group = lastattempt?.submissiongroup || 0;
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const members = await this.reads.listParticipants(assignId, group, options);
+    return members.filter(({ id, groupid = 0 }) => id !== userId && groupid === group).map(({ id }) => id);
   }
 
   logView(assignId: number, siteId?: string): Promise<void> {
