@@ -34,6 +34,9 @@ const ONLY_HERE = [
   { selector: 'iframe', name: 'sandbox', value: FRAME_SANDBOX },
 ];
 
+/** Elements that would freeze or end the app if many of them stood within each other. */
+const ENDLESS = 'rt rt, marquee marquee';
+
 /** The elements that the site uses in place of those that the web view creates. */
 const SITE_TAGS: Record<string, string> = { b: 'strong', i: 'em' };
 
@@ -103,7 +106,8 @@ function disarm(text: HTMLElement): void {
       if (safe?.getAttribute(name) !== value) makeInert(element, name);
     }
     // the app's own elements would work as in its pages: some take all taps, or the keys that somebody presses
-    if (customElements.get(element.localName)) renameElement(element, INERT + element.localName);
+    if (customElements.get(element.localName) || element.matches(ENDLESS))
+      renameElement(element, INERT + element.localName);
   }
   for (const { selector, name, value } of ONLY_HERE) {
     for (const element of text.querySelectorAll(selector)) {

@@ -207,6 +207,14 @@ describe('a text of the site', () => {
     expect(find('link').hasAttribute('href')).toBe(false);
   });
 
+  it('has no readings or moving lines within each other, which would freeze or end the app', async () => {
+    const html = '<marquee>a<marquee>b</marquee></marquee><ruby>c<rt>d<ruby>e<rt>f</rt></ruby></rt></ruby>';
+    await open(withText(html));
+    expect(find('marquee').textContent).toBe('ab');
+    expect(document.querySelectorAll('marquee, rt')).toHaveLength(2);
+    expect(text()).toBe(html);
+  });
+
   it('shows the pictures that the device has, and gives the site its own addresses', async () => {
     vi.spyOn(TestBed.inject(CoreFilepoolProvider), 'getSrcByUrl').mockResolvedValue('/assets/img/user-avatar.png');
     const html = '<p><img src="https://S.example/pluginfile.php/a b.png">a</p>';
