@@ -9,6 +9,7 @@ it.each([
   ['Let \\(x\\) be.', `Let ${mark('\\(x\\)')} be.`],
   ['$$a$$ or \\[b\\(c\\)\\]', `${mark('$$a$$')} or ${mark('\\[b\\(c\\)\\]')}`],
   ['\\[ open', '\\[ open'],
+  ['$$a$$$$b$$\\(', `${mark('$$a$$')}${mark('$$b$$')}\\(`],
   ['closed \\) only', 'closed \\) only'],
   ['<img alt="\\(x\\)"> \\(y\\)', `<img alt="\\(x\\)"> ${mark('\\(y\\)')}`],
 ])('finds the formulas of %s', (text, marked) => {

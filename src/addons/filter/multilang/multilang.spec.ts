@@ -19,6 +19,8 @@ it.each([
   ['es', span('en', 'A <span>b</span> c') + span('es', 'C'), ' c</span>C'],
   ['es', `${span('en', 'two\nlines')} ${span('es', 'Hola')}`, `${span('en', 'two\nlines')} Hola`],
   ['es', '<p>Hola</p>', '<p>Hola</p>'],
+  // a text that would take minutes if each tag was looked for in all that follows
+  ['es', '<span lang="a"'.repeat(9000), '<span lang="a"'.repeat(9000)],
 ])('in %s, %s is shown as %s', async (language, text, shown) => {
   speak(language);
   expect(await AddonFilterMultilangHandler.filter(text)).toBe(shown);

@@ -5,7 +5,7 @@ export interface CoreLangPreference {
   fallback: string;
 }
 
-const ELEMENTS = /<(?:lang|span)[^>]+lang="([\w-]+)"[^>]*>(.*?)<\/(?:lang|span)>/gi;
+const ELEMENTS = /<(?:lang|span)[^<>]+lang="([\w-]+)"[^<>]*>(.*?)<\/(?:lang|span)>/gi;
 const OPENING_TAG = /\{\s*mlang\s+([\w-]+(?:\s*,\s*[\w-]+)*)\s*\}/gi;
 const CLOSING_TAG = /(\{\s*mlang\s*\})/i;
 const LINE_BREAK = /[\n\r\u2028\u2029]/;

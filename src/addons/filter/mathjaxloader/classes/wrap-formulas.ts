@@ -8,7 +8,9 @@ const BLOCK_ENDS: Record<string, string> = { '\\[': '\\]', $$: '$$' };
 /** Marks each formula of an HTML text, so that nothing else is done to it. */
 export function wrapFormulas(text: string): string {
   let blockEnd: string | undefined,
-    start = -1;
+    start = -1,
+    result = '',
+    copied = 0;
 
   for (let end = 1; end < text.length; end++) {
     TAG.lastIndex = end - 1;
@@ -21,8 +23,8 @@ export function wrapFormulas(text: string): string {
 
     const pair = text.slice(end - 1, end + 1);
     if (blockEnd ? pair === blockEnd : pair === '\\)' && start >= 0) {
-      text = text.slice(0, start) + START + text.slice(start, end + 1) + END + text.slice(end + 1);
-      end += START.length + END.length;
+      result += text.slice(copied, start) + START + text.slice(start, ++end) + END;
+      copied = end;
       blockEnd = undefined;
       start = -1;
     } else if (!blockEnd && (pair in BLOCK_ENDS || pair === '\\(')) {
@@ -30,5 +32,5 @@ export function wrapFormulas(text: string): string {
       start = end - 1;
     }
   }
-  return text;
+  return result + text.slice(copied);
 }
