@@ -62,6 +62,6 @@ it.each([
   ['only refer to pictures', 'p:not(b){background:url(a.png)}', 1],
 ])('reads a text with thousands of rules at once if they %s', (_, rule, kept) => {
   const nested = '<b>'.repeat(300) + '</b>'.repeat(300);
-  const html = `<style>${rule.repeat(3000)}</style><svg><path id="a"></path></svg>${nested.repeat(10)}`;
+  const html = `<style>${rule.repeat(2000)}</style><svg><path id="a"></path></svg>${nested}`;
   expect(CoreDomUtils.toSafeElement(html).querySelectorAll('[id]')).toHaveLength(kept);
 });

@@ -229,3 +229,32 @@ it('keeps the words of a text whose elements stand so deep within each other tha
   const element = CoreDomUtils.toSafeElement(`${'<b>'.repeat(400)}Two <i>arches</i>`);
   expect([element.querySelectorAll('*').length, element.textContent]).toEqual([200, 'Two arches']);
 });
+
+it.each([
+  'class="btn"',
+  'style="display: inline-block"',
+  'style="float: left"',
+  'style="position: absolute"',
+  'style="display: ruby-text"',
+])(
+  'ignores the look of elements with %s so deep within each other that browsers end or freeze the page',
+  (attribute) => {
+    const element = CoreDomUtils.toSafeElement(`<b ${attribute}>`.repeat(30));
+    expect(element.querySelectorAll('[style*="display: inline !important"]')).toHaveLength(24);
+  },
+);
+
+it.each([
+  ['p { top: 0px; }', 100, true],
+  ['p { top: 0px; }', 2000, false],
+  [`p { ${'b { } top: 0px; '.repeat(2000)}}`, 1, false],
+  [`@keyframes a { ${'from { } '.repeat(2000)}}`, 1, true],
+])('leaves out a style sheet with so many rules that the page would freeze: %#', (rule, count, isKept) => {
+  const element = CoreDomUtils.toSafeElement(`<style>${rule.repeat(count)}</style>${'<p>x</p>'.repeat(1000)}`);
+  expect(!!element.querySelector('style')!.textContent).toBe(isKept);
+});
+
+it('reads long texts at once, whatever stands in them', () => {
+  const element = CoreDomUtils.toSafeElement(`<b onclick="${' '.repeat(1e6)}x">x</b>${'<template>'.repeat(100)}`);
+  expect(element.innerHTML).toBe('<b>x</b>');
+});

@@ -1,7 +1,7 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
 import { limitDrawings } from './safe-drawings';
-import { keepInside, limitDepth, rulesIn, subjectsOf, unescapeStyle } from './safe-styles';
+import { keepInside, limitDepth, limitRules, rulesIn, subjectsOf, unescapeStyle } from './safe-styles';
 
 declare global {
   interface Window {
@@ -80,18 +80,23 @@ const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 /** How many elements may stand within each other. With some hundreds, a simple style is enough to end the app. */
 const MAX_LEVELS = 200;
 /** Matches elements inside as many, and none inside those, as each gives way to its words at once. */
-const TOO_DEEP = `:scope${' > *'.repeat(MAX_LEVELS + 1)}`;
+const TOO_DEEP = `:scope${' > *'.repeat(MAX_LEVELS + 1)}, marquee marquee:not(marquee marquee marquee)`;
 
 /**
- * How many elements with columns may stand within each other. Browsers need twice as long for each level: with some dozens
- * of them, the app would never answer again.
+ * How many elements that are hard to lay out may stand within each other. With columns or the readings of characters,
+ * browsers need far longer for each level, and the app would never answer again. With boxes in a line or beside it, some
+ * dozens end the app on phones.
  */
-const MAX_COLUMNS = 6;
-/** Matches elements inside so many others, all of which could have columns. */
-const DEEP = Array(MAX_COLUMNS + 1)
+const MAX_HARD = 6;
+/** Matches elements inside so many others, all of which could be hard to lay out. */
+const DEEP = Array(MAX_HARD + 1)
   .fill('*')
   .join(' > ');
-const COLUMNS = /(?<![-\w])(?:all|column(?:s|-count|-width)):/;
+const HARD =
+  /(?<![-\w])(?:(?:all|column(?:s|-count|-width)|float):|(?:display|position): [^;]*(?:inline-|ruby|absolute|fixed|inherit|\())/;
+/** These are so without a style of their own. */
+const HARD_ELEMENTS = 'button, ruby, rt, .btn, .button, [class*="float"], [class*="vela_image_button"]';
+const PLAIN = Object.entries({ columns: 'auto', float: 'none', display: 'inline', position: 'static' });
 
 /**
  * Matches `window.open('address', 'name')`. That is the only call that is allowed in handlers of a text. There may be
@@ -99,16 +104,18 @@ const COLUMNS = /(?<![-\w])(?:all|column(?:s|-count|-width)):/;
  */
 const TEXT = /'((?:[^'\\]|\\.)*)'|"((?:[^"\\]|\\.)*)"/.source;
 const WINDOW_OPEN = new RegExp(
-  `^\\s*(?:javascript:)?\\s*(?:return\\s+)?(?:window\\.)?open\\(\\s*(?:${TEXT})\\s*(?:,\\s*(?:${TEXT})\\s*(?:,[^()]*)?)?\\)`,
+  `^\\s*(?:javascript:\\s*)?(?:return\\s+)?(?:window\\.)?open\\(\\s*(?:${TEXT})\\s*(?:,\\s*(?:${TEXT})\\s*(?:,[^()]*)?)?\\)`,
 );
 const STATEMENT_END = /^\s*(?:;|$)/;
-const REST = /^\s*(?:return\s+(?:false|true)\s*;?\s*)?$/;
+const REST = /^\s*(?:return\s+(?:false|true)\s*(?:;\s*)?)?$/;
 
 const CONFIG: Config = {
   IN_PLACE: true,
   ADD_TAGS: MORE_TAGS,
   ADD_ATTR: (name) => !UNSAFE_ATTRIBUTES.test(name),
   FORBID_ATTR: OVERLAY_ATTRIBUTES,
+  // nobody sees them, but thousands within each other would freeze the app
+  FORBID_TAGS: ['template'],
   // links are checked when the user opens them
   ALLOW_UNKNOWN_PROTOCOLS: true,
   // this option would also remove the names of fields
@@ -160,7 +167,8 @@ function cleanMore(element: HTMLElement): void {
     const css = keepInside(style.textContent);
     style.textContent = showsElements(css) ? '' : css;
   });
-  if (element.querySelector(DEEP)) limitColumns(element);
+  limitRules(element);
+  if (element.querySelector(DEEP)) limitHard(element);
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -172,20 +180,20 @@ function cleanMore(element: HTMLElement): void {
   });
 }
 
-function limitColumns(element: HTMLElement): void {
-  const withColumns = new Set(element.querySelectorAll<HTMLElement>('[style]'));
-  for (const found of withColumns) if (!COLUMNS.test(found.style.cssText)) withColumns.delete(found);
+function limitHard(element: HTMLElement): void {
+  const hard = new Set(element.querySelectorAll<HTMLElement>('[style]'));
+  for (const found of hard) if (!HARD.test(found.style.cssText)) hard.delete(found);
+  for (const found of element.querySelectorAll<HTMLElement>(HARD_ELEMENTS)) hard.add(found);
   for (const { textContent } of element.querySelectorAll('style')) {
-    if (!COLUMNS.test(textContent)) continue;
-    const rules = rulesIn(textContent).filter(({ style }) => style && COLUMNS.test(style.cssText));
+    if (!HARD.test(textContent)) continue;
+    const rules = rulesIn(textContent).filter(({ style }) => style && HARD.test(style.cssText));
     const subjects = new Set(rules.map(subjectsOf));
-    if (rules.length)
-      for (const found of element.querySelectorAll<HTMLElement>([...subjects].join())) withColumns.add(found);
+    if (rules.length) for (const found of element.querySelectorAll<HTMLElement>([...subjects].join())) hard.add(found);
   }
-  for (const inner of withColumns) {
+  for (const inner of hard) {
     let level = 0;
-    for (let outer: HTMLElement | null = inner; outer; outer = outer.parentElement) if (withColumns.has(outer)) level++;
-    if (level > MAX_COLUMNS) inner.style.setProperty('columns', 'auto', 'important');
+    for (let outer: HTMLElement | null = inner; outer; outer = outer.parentElement) if (hard.has(outer)) level++;
+    if (level > MAX_HARD) for (const [name, value] of PLAIN) inner.style.setProperty(name, value, 'important');
   }
 }
 

@@ -17,6 +17,9 @@ const PARTS = /\/\*[^]*?(?:\*\/|$)|(["'])(?:\\(?:[\da-f]{1,6}\s?|[^])|(?!\1)[^\\
  */
 const MAX_SELECTORS = 10_000;
 
+/** How often the selectors of a text may match its elements. For some millions, browsers need many seconds. */
+const MAX_MATCHES = 500_000;
+
 /**
  * Answers no styles if brackets stand within each other so deep that browsers end the page when they read them.
  *
@@ -105,4 +108,20 @@ export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): strin
       .at(-1)!,
   );
   return subjects.every((subject) => /^[\w.#-]+$/.test(subject)) ? subjects.join() : '*';
+}
+
+/** Empties the style sheets of a text from where there are too many rules for its elements. */
+export function limitRules(text: HTMLElement): void {
+  const counts = new Map<string, number>();
+  let room = MAX_MATCHES;
+  for (const sheet of text.querySelectorAll('style')) {
+    // declarations that follow on a rule within another have no selector, and neither have the steps of animations
+    const rules = rulesIn(sheet.textContent).filter((rule) => rule.style && !('keyText' in rule));
+    for (const selectorText of rules.flatMap((rule) => (rule.selectorText ?? '*').split(','))) {
+      const subject = subjectsOf({ selectorText });
+      if (!counts.has(subject)) counts.set(subject, text.querySelectorAll(subject).length);
+      room -= counts.get(subject)!;
+    }
+    if (room < 0) sheet.textContent = '';
+  }
 }
