@@ -246,6 +246,7 @@ it.each([
 
 it.each([
   ['p { top: 0px; }', 100, true],
+  ['a:hover { top: 0px; }', 2000, true],
   ['p { top: 0px; }', 2000, false],
   [`p { ${'b { } top: 0px; '.repeat(2000)}}`, 1, false],
   [`@keyframes a { ${'from { } '.repeat(2000)}}`, 1, true],

@@ -99,15 +99,19 @@ export function rulesIn(css: string): Partial<CSSStyleRule>[] {
   return flatten(sheet);
 }
 
+/** Matches an element as a selector names it, with or without states such as ":hover". */
+const SUBJECT = /^([\w.#-]+)(?::+[\w-]+)*$/;
+
 /** What a rule may apply to once the text is in the page. */
 export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string {
-  const subjects = selectorText.split(',').map((selector) =>
-    selector
+  const subjects = selectorText.split(',').map((selector) => {
+    const subject = selector
       .trim()
       .split(/[\s>+~]+/)
-      .at(-1)!,
-  );
-  return subjects.every((subject) => /^[\w.#-]+$/.test(subject)) ? subjects.join() : '*';
+      .at(-1)!;
+    return SUBJECT.exec(subject)?.[1];
+  });
+  return subjects.every((subject) => subject) ? subjects.join() : '*';
 }
 
 /** Empties the style sheets of a text from where there are too many rules for its elements. */
