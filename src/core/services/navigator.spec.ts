@@ -52,6 +52,7 @@ const useApp = () =>
             { path: 'form', component: OtherComponent, canDeactivate: [() => mayLeave] },
             { path: 'list', component: OtherComponent },
             { path: 'item/:id', component: PageComponent },
+            { path: 'preferences/storage', component: OtherComponent },
             { path: 'mod_lesson/:courseId/:cmId', component: PageComponent },
             { path: 'mod_lesson/:courseId/:cmId/player', component: BackComponent },
             {
@@ -184,6 +185,7 @@ describe('navigation', () => {
     ['mod_lesson/1/70', 'home/site'],
     ['course/5', 'home'],
     ['item/1', 'home'],
+    ['preferences/storage', 'home/preferences'],
   ])('knows where %s belongs', async (path, above) => {
     useApp();
     await CoreNavigator.navigate(`/main/home/${path}`, { reset: true });
