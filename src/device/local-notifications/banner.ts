@@ -19,6 +19,7 @@ const STYLES = `
   }
   /* the others come up as these are closed, and none lies below the screen */
   article:nth-of-type(n + 4) { display: none; }
+  @media (max-height: 560px) { article:nth-of-type(n + 2) { display: none; } }
   .message { flex: 1; flex-direction: column; align-items: flex-start; min-width: 0; border-radius: 12px; padding: 8px 12px; text-align: start; }
   .message span { max-height: 7em; overflow: hidden; overflow-wrap: anywhere; white-space: pre-line; }
   @media (prefers-reduced-motion: no-preference) {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { webSplashScreen } from '../splash-screen';
 import type { LocalNotificationEvent } from './local-notifications';
@@ -60,7 +60,12 @@ it('shows it in the page when the system may not, and tells what the user does',
   expect(heard).toEqual(['schedule 1', 'schedule 2', 'trigger 1', 'trigger 2', 'click 1', 'clear 2']);
 });
 
-it('shows no more at once than a phone has room for, and the others when these are closed', async () => {
+it.each([
+  [412, 839],
+  [839, 360],
+])('shows no more at once than %i × %i pixels have room for, and the others when these are closed', async (...size) => {
+  onTestFinished(() => page.viewport(412, 839));
+  await page.viewport(...size);
   vi.spyOn(Notification, 'permission', 'get').mockReturnValue('denied');
   const notifications = new WebLocalNotifications();
   const heard = listen(notifications);
