@@ -106,7 +106,7 @@ function findReferences(text: HTMLElement, parts: Map<string, Element>, most: nu
   for (const { textContent } of text.querySelectorAll('style')) {
     if (!MAYBE_REFERENCE.test(textContent)) continue;
     for (const rule of rulesIn(textContent))
-      if (rule.style) addStyles(text.querySelectorAll(subjectsOf(rule)), rule.style);
+      if (rule.style) addStyles(text.querySelectorAll(subjectsOf(rule).join()), rule.style);
   }
   return references;
 }

@@ -231,18 +231,31 @@ it('keeps the words of a text whose elements stand so deep within each other tha
 });
 
 it.each([
-  'class="btn"',
-  'style="display: inline-block"',
-  'style="float: left"',
-  'style="position: absolute"',
-  'style="display: ruby-text"',
+  ['class="btn"', 14],
+  ['style="display: inline-block"', 14],
+  ['style="float: left"', 14],
+  ['style="float: left"><i><i', 24],
+  ['style="position: absolute"', 14],
+  ['style="display: ruby-text"', 24],
 ])(
   'ignores the look of elements with %s so deep within each other that browsers end or freeze the page',
-  (attribute) => {
+  (attribute, ignored) => {
     const element = CoreDomUtils.toSafeElement(`<b ${attribute}>`.repeat(30));
-    expect(element.querySelectorAll('[style*="display: inline !important"]')).toHaveLength(24);
+    expect(element.querySelectorAll('[style*="display: inline !important"]')).toHaveLength(ignored);
   },
 );
+
+it.each([
+  ['[class*="e"]:not([hidden], p > i)', 0],
+  ['.md\\:d', 0],
+  ['i:not([lang="("]), .c b', 14],
+  ['.ä', 14],
+  ['[lang]', 14],
+])('only ignores the look of elements that a style sheet may have changed: %s', (selector, ignored) => {
+  const boxes = '<b class="c ä">'.repeat(30);
+  const element = CoreDomUtils.toSafeElement(`<style>${selector} { float: left }</style>${boxes}`);
+  expect(element.querySelectorAll('b[style]')).toHaveLength(ignored);
+});
 
 it.each([
   ['p { top: 0px; }', 100, true],

@@ -82,20 +82,31 @@ const MAX_LEVELS = 200;
 /** Matches elements inside as many, and none inside those, as each gives way to its words at once. */
 const TOO_DEEP = `:scope${' > *'.repeat(MAX_LEVELS + 1)}, marquee marquee:not(marquee marquee marquee)`;
 
-/**
- * How many elements that are hard to lay out may stand within each other. With columns or the readings of characters,
- * browsers need far longer for each level, and the app would never answer again. With boxes in a line or beside it, some
- * dozens end the app on phones.
- */
+/** How many elements that are hard to lay out may always stand within each other. */
 const MAX_HARD = 6;
-/** Matches elements inside so many others, all of which could be hard to lay out. */
-const DEEP = Array(MAX_HARD + 1)
-  .fill('*')
-  .join(' > ');
-const HARD =
-  /(?<![-\w])(?:(?:all|column(?:s|-count|-width)|float):|(?:display|position): [^;]*(?:inline-|ruby|absolute|fixed|inherit|\())/;
-/** These are so without a style of their own. */
-const HARD_ELEMENTS = 'button, ruby, rt, .btn, .button, [class*="float"], [class*="vela_image_button"]';
+/**
+ * Elements that are hard to lay out, how many of them may stand within each other in a text with few levels, and which are
+ * so without a style of their own. With columns or the readings of characters, browsers need far longer for each level,
+ * and the app would never answer again. With boxes in a line or beside it, some dozens end the app on phones, and a few
+ * do so if there are many other levels.
+ */
+const HARD = [
+  {
+    most: MAX_HARD,
+    style: /(?<![-\w])(?:(?:all|column(?:s|-count|-width)):|display: [^;]*(?:ruby|inherit|\())/,
+    elements: 'ruby, rt',
+  },
+  {
+    most: 16,
+    style:
+      /(?<![-\w])(?:(?:all|column(?:s|-count|-width)):|float: (?!none)|(?:display|position): [^;]*(?:inline-|ruby|absolute|fixed|inherit|\())/,
+    elements: 'button, ruby, rt, .btn, .button, [class*="float"], [class*="vela_image_button"]',
+  },
+];
+/** Matches elements inside so many others. */
+const insideOf = (levels: number): string => `${'* > '.repeat(levels)}*`;
+const DEEP = insideOf(MAX_HARD);
+const MANY_LEVELS = insideOf(64);
 const PLAIN = Object.entries({ columns: 'auto', float: 'none', display: 'inline', position: 'static' });
 
 /**
@@ -181,19 +192,20 @@ function cleanMore(element: HTMLElement): void {
 }
 
 function limitHard(element: HTMLElement): void {
-  const hard = new Set(element.querySelectorAll<HTMLElement>('[style]'));
-  for (const found of hard) if (!HARD.test(found.style.cssText)) hard.delete(found);
-  for (const found of element.querySelectorAll<HTMLElement>(HARD_ELEMENTS)) hard.add(found);
-  for (const { textContent } of element.querySelectorAll('style')) {
-    if (!HARD.test(textContent)) continue;
-    const rules = rulesIn(textContent).filter(({ style }) => style && HARD.test(style.cssText));
-    const subjects = new Set(rules.map(subjectsOf));
-    if (rules.length) for (const found of element.querySelectorAll<HTMLElement>([...subjects].join())) hard.add(found);
-  }
-  for (const inner of hard) {
-    let level = 0;
-    for (let outer: HTMLElement | null = inner; outer; outer = outer.parentElement) if (hard.has(outer)) level++;
-    if (level > MAX_HARD) for (const [name, value] of PLAIN) inner.style.setProperty(name, value, 'important');
+  const styled = [...element.querySelectorAll<HTMLElement>('[style]')];
+  const rules = Array.from(element.querySelectorAll('style'), ({ textContent }) => rulesIn(textContent)).flat();
+  const looks = rules.map((rule) => rule.style?.cssText ?? '');
+  const hasManyLevels = !!element.querySelector(MANY_LEVELS);
+  for (const { most, style, elements } of HARD) {
+    const subjects = rules.filter((_, index) => style.test(looks[index])).flatMap(subjectsOf);
+    const hard = new Set(element.querySelectorAll<HTMLElement>([elements, ...new Set(subjects)].join()));
+    for (const found of styled) if (style.test(found.style.cssText)) hard.add(found);
+    for (const inner of hard) {
+      let level = 0;
+      for (let outer: HTMLElement | null = inner; outer; outer = outer.parentElement) if (hard.has(outer)) level++;
+      if (level > (hasManyLevels ? MAX_HARD : most))
+        for (const [name, value] of PLAIN) inner.style.setProperty(name, value, 'important');
+    }
   }
 }
 

@@ -99,19 +99,25 @@ export function rulesIn(css: string): Partial<CSSStyleRule>[] {
   return flatten(sheet);
 }
 
-/** Matches an element as a selector names it, with or without states such as ":hover". */
-const SUBJECT = /^([\w.#-]+)(?::+[\w-]+)*$/;
+/** Matches the parts of selectors: conditions for attributes, texts, names with escaped characters, states and others. */
+const SELECTOR_PARTS =
+  /\[(?:"(?:\\[^]|[^"\\])*"|[^"\]])*\]|"(?:\\[^]|[^"\\])*"|(?:\\(?:[\da-f]{1,6}\s?|[^])|[\w*.#-])+|:+[\w-]+|[^]/gi;
+/** Attributes that are the same once the text is in the page. */
+const LASTING = /^\[(?:class|type)\b/;
 
-/** What a rule may apply to once the text is in the page. */
-export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string {
-  const subjects = selectorText.split(',').map((selector) => {
-    const subject = selector
-      .trim()
-      .split(/[\s>+~]+/)
-      .at(-1)!;
-    return SUBJECT.exec(subject)?.[1];
-  });
-  return subjects.every((subject) => subject) ? subjects.join() : '*';
+/** What a rule may apply to once the text is in the page, for example "a.b" for ".c > a.b:not(.d, .e):hover". */
+export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): string[] {
+  const subjects = [''];
+  let depth = 0;
+  for (const [part] of selectorText.matchAll(SELECTOR_PARTS)) {
+    if (part === '(') depth++;
+    else if (part === ')') depth--;
+    else if (depth || part.startsWith(':') || (part.startsWith('[') && !LASTING.test(part))) continue;
+    else if (part === ',') subjects.push('');
+    else if (/^[\s>+~|&]/.test(part)) subjects[subjects.length - 1] = '';
+    else subjects[subjects.length - 1] += part;
+  }
+  return subjects.map((subject) => subject || '*');
 }
 
 /** Empties the style sheets of a text from where there are too many rules for its elements. */
@@ -121,8 +127,7 @@ export function limitRules(text: HTMLElement): void {
   for (const sheet of text.querySelectorAll('style')) {
     // declarations that follow on a rule within another have no selector, and neither have the steps of animations
     const rules = rulesIn(sheet.textContent).filter((rule) => rule.style && !('keyText' in rule));
-    for (const selectorText of rules.flatMap((rule) => (rule.selectorText ?? '*').split(','))) {
-      const subject = subjectsOf({ selectorText });
+    for (const subject of rules.flatMap(subjectsOf)) {
       if (!counts.has(subject)) counts.set(subject, text.querySelectorAll(subject).length);
       room -= counts.get(subject)!;
     }
