@@ -262,6 +262,7 @@ it.each([
   ['a:hover { top: 0px; }', 2000, true],
   ['p { top: 0px; }', 2000, false],
   [`p { ${'b { } top: 0px; '.repeat(2000)}}`, 1, false],
+  [Array.from({ length: 26_000 }, (_, index) => `.a${index} { }`).join(' '), 1, false],
   [`@keyframes a { ${'from { } '.repeat(2000)}}`, 1, true],
 ])('leaves out a style sheet with so many rules that the page would freeze: %#', (rule, count, isKept) => {
   const element = CoreDomUtils.toSafeElement(`<style>${rule.repeat(count)}</style>${'<p>x</p>'.repeat(1000)}`);

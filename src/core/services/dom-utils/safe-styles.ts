@@ -19,6 +19,8 @@ const MAX_SELECTORS = 10_000;
 
 /** How often the selectors of a text may match its elements. For some millions, browsers need many seconds. */
 const MAX_MATCHES = 500_000;
+/** How many elements may be compared with selectors to find that out, which takes a second or two. */
+const MAX_COMPARED = 25_000_000;
 
 /**
  * Answers no styles if brackets stand within each other so deep that browsers end the page when they read them.
@@ -123,11 +125,14 @@ export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): strin
 /** Empties the style sheets of a text from where there are too many rules for its elements. */
 export function limitRules(text: HTMLElement): void {
   const counts = new Map<string, number>();
+  const elements = text.querySelectorAll('*').length;
   let room = MAX_MATCHES;
   for (const sheet of text.querySelectorAll('style')) {
     // declarations that follow on a rule within another have no selector, and neither have the steps of animations
     const rules = rulesIn(sheet.textContent).filter((rule) => rule.style && !('keyText' in rule));
     for (const subject of rules.flatMap(subjectsOf)) {
+      if (counts.size * elements > MAX_COMPARED) room = -1;
+      if (room < 0) break;
       if (!counts.has(subject)) counts.set(subject, text.querySelectorAll(subject).length);
       room -= counts.get(subject)!;
     }
