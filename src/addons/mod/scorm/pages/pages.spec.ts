@@ -1,9 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
+import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
-import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
+import {
+  CoreCourseModulePrefetchDelegate,
+  CoreCourseModulePrefetchDelegateService,
+} from '@/core/features/course/services/course-module-prefetch-delegate';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreFile } from '@/core/services/file';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
@@ -180,6 +184,19 @@ it('a package that opens at once leaves alone who has gone on meanwhile', async 
   await tap('ion-button', 'Enter');
   await vi.waitUntil(() => CoreNavigator.getCurrentPath().endsWith(`${Packages.AT_ONCE}/player`));
   expect(open).toHaveBeenCalledOnce();
+});
+
+it('a package that would open at once, but is still on its way to the device, can be entered after that', async () => {
+  const downloaded = new CorePromisedValue<void>();
+  vi.spyOn(TestBed.inject(AddonModScormPrefetchHandlerService), 'download').mockReturnValue(downloaded);
+  vi.spyOn(TestBed.inject(CoreCourseModulePrefetchDelegateService), 'getModuleStatus').mockResolvedValue(
+    CoreConstants.DOWNLOADING,
+  );
+  await openPackage(Packages.AT_ONCE);
+  await vi.waitFor(() => expect(pageElement()?.querySelector('.download')).toBeTruthy());
+  await CoreUtils.nextTicks(3);
+  downloaded.resolve();
+  await tap('ion-button', 'Enter');
 });
 
 it('a package that was downloaded for somebody leaves him alone when he has gone on meanwhile', async () => {

@@ -161,8 +161,6 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
         error,
         Translate.instant('addon.mod_scorm.errordownloadscorm', { name: scorm.name }),
       );
-    } finally {
-      this.skip = false; // shows the buttons, with which the user can try again
     }
   }
 
@@ -362,9 +360,10 @@ export class AddonModScormIndexComponent extends CoreCourseModuleMainActivityCom
 
   private async start(): Promise<void> {
     await this.loadContent(false, true);
-    // who has gone on meanwhile stays there, and finds the buttons when he comes back
-    this.skip &&= this.isInSight;
-    if (this.scorm && this.skip) await this.open();
+    // who has gone on meanwhile stays there
+    if (this.skip && this.isInSight) await this.open();
+    // shows the buttons to all who come back, or for whom the player hasn't opened
+    this.skip = false;
   }
 
   private isToBeSkipped({ skipview = AddonModScormSkipView.NEVER }: AddonModScormRecord): boolean {
