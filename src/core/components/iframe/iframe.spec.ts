@@ -169,8 +169,14 @@ it('a page in the frame can ask for the full screen only where the user could', 
 
 it("leaves the full screen with the phone's way back, and not the page", async () => {
   const { component, isFullscreen } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
-  const register = vi.fn((_: number, leave: () => void) => leave());
-  const pressBack = (): unknown => document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+  /** Answers whether the full screen takes the press. Pages of other tests may still listen, too. */
+  const pressBack = (): boolean => {
+    const handlers = new Map<number, () => void>();
+    const register = (priority: number, handler: () => void): unknown => handlers.set(priority, handler);
+    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+    handlers.get(60)?.();
+    return handlers.has(60);
+  };
   // where the browser hides its bars for the app, it keeps the press to itself
   for (const goBack of [
     pressBack,
@@ -180,8 +186,7 @@ it("leaves the full screen with the phone's way back, and not the page", async (
     goBack();
     expect(isFullscreen()).toBe(false);
   }
-  pressBack();
-  expect(register).toHaveBeenCalledOnce();
+  expect(pressBack()).toBe(false);
 });
 
 it('stays as it is when a page asks for what is not offered', async () => {
