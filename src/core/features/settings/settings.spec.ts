@@ -78,12 +78,15 @@ describe('the preferences of a site', () => {
         layoutObservable: { subscribe: () => ({ unsubscribe: () => undefined }) },
       },
     });
-    const { CoreettingsSiteLazyModule } = await import('./settings-site-lazy.module');
     TestBed.configureTestingModule({
       imports: [RouterModule, CoreSitePreferencesRoutingModule.forChild([{ path: 'messages', component: OtherPage }])],
       providers: [
         buildRoutes(() => [
-          { path: 'preferences', loadChildren: () => CoreettingsSiteLazyModule },
+          {
+            path: 'preferences',
+            // not loaded before, as what is left of an earlier test could start the test bed meanwhile
+            loadChildren: async () => (await import('./settings-site-lazy.module')).CoreettingsSiteLazyModule,
+          },
           { path: '', pathMatch: 'full', component: OtherPage },
         ]),
       ],
