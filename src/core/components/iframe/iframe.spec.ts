@@ -8,6 +8,7 @@ import { CoreUtilsProvider } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { watchStoredPages } from '@/core/start-up/watch-stored-pages';
 import { SYSTEM_BARS } from '@/device';
+import { pressBackButton } from '@/testing/back-button';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { showTemplate } from '@/testing/templates';
 import { CoreIframeComponent } from './iframe';
@@ -169,14 +170,7 @@ it('a page in the frame can ask for the full screen only where the user could', 
 
 it("leaves the full screen with the phone's way back, and not the page", async () => {
   const { component, isFullscreen } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
-  /** Answers whether the full screen takes the press. Pages of other tests may still listen, too. */
-  const pressBack = (): boolean => {
-    const handlers = new Map<number, () => void>();
-    const register = (priority: number, handler: () => void): unknown => handlers.set(priority, handler);
-    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
-    handlers.get(60)?.();
-    return handlers.has(60);
-  };
+  const pressBack = (): boolean => pressBackButton(60);
   // where the browser hides its bars for the app, it keeps the press to itself
   for (const goBack of [
     pressBack,

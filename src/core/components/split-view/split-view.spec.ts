@@ -7,6 +7,7 @@ import { conditionalRoutes } from '@/core/classes/routes';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreenService } from '@/core/services/screen';
 import { CoreSharedModule } from '@/core/shared.module';
+import { pressBackButton } from '@/testing/back-button';
 import { usePages } from '@/testing/pages';
 import { CoreSplitViewComponent } from './split-view';
 
@@ -119,17 +120,10 @@ it('leads back to the list when the device was turned while an item was open bes
   expect(CoreNavigator.getCurrentRoute().snapshot.queryParams).toEqual({ user: '3' });
 
   await open();
-  const goBack = (): boolean => {
-    const handlers = new Map<number, () => void>();
-    const register = (priority: number, handler: () => void): unknown => handlers.set(priority, handler);
-    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
-    handlers.get(50)?.();
-    return handlers.has(50);
-  };
-  expect(goBack()).toBe(true);
+  expect(pressBackButton(50)).toBe(true);
   await expectList();
   // in the list, the back button is left to the page around
-  expect(goBack()).toBe(false);
+  expect(pressBackButton(50)).toBe(false);
 });
 
 @Component({

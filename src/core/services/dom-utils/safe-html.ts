@@ -1,7 +1,7 @@
 import createCleaner, { type Config } from 'dompurify';
 import { convertToElement } from './html';
 import { limitDrawings } from './safe-drawings';
-import { keepInside, limitDepth, limitRules, rulesIn, subjectsOf, unescapeStyle } from './safe-styles';
+import { keepInside, limitDepth, limitRules, subjectsOf, unescapeStyle } from './safe-styles';
 
 declare global {
   interface Window {
@@ -82,6 +82,14 @@ const MAX_LEVELS = 200;
 /** Matches elements inside as many, and none inside those, as each gives way to its words at once. */
 const TOO_DEEP = `:scope${' > *'.repeat(MAX_LEVELS + 1)}, marquee marquee:not(marquee marquee marquee)`;
 
+/** Matches where the name of a property begins. */
+const NAME = /(?<![-\w])/.source;
+/** Matches columns, and readings of characters. */
+const SLOW = /(?:all|column(?:s|-count|-width)):|display: [^;]*(?:ruby|inherit|\()/.source;
+const SLOW_ELEMENTS = 'ruby, rt';
+/** Matches boxes in a line or beside it. */
+const BOX = /float: (?!none)|display: [^;]*inline-|position: [^;]*(?:absolute|fixed|inherit|\()/.source;
+
 /** How many elements that are hard to lay out may always stand within each other. */
 const MAX_HARD = 6;
 /**
@@ -91,16 +99,11 @@ const MAX_HARD = 6;
  * do so if there are many other levels.
  */
 const HARD = [
-  {
-    most: MAX_HARD,
-    style: /(?<![-\w])(?:(?:all|column(?:s|-count|-width)):|display: [^;]*(?:ruby|inherit|\())/,
-    elements: 'ruby, rt',
-  },
+  { most: MAX_HARD, style: new RegExp(`${NAME}(?:${SLOW})`), elements: SLOW_ELEMENTS },
   {
     most: 16,
-    style:
-      /(?<![-\w])(?:(?:all|column(?:s|-count|-width)):|float: (?!none)|(?:display|position): [^;]*(?:inline-|ruby|absolute|fixed|inherit|\())/,
-    elements: 'button, ruby, rt, .btn, .button, [class*="float"], [class*="vela_image_button"]',
+    style: new RegExp(`${NAME}(?:${SLOW}|${BOX})`),
+    elements: `${SLOW_ELEMENTS}, button, .btn, .button, [class*="float"], [class*="vela_image_button"]`,
   },
 ];
 /** Matches elements inside so many others. */
@@ -178,8 +181,8 @@ function cleanMore(element: HTMLElement): void {
     const css = keepInside(style.textContent);
     style.textContent = showsElements(css) ? '' : css;
   });
-  limitRules(element);
-  if (element.querySelector(DEEP)) limitHard(element);
+  const rules = limitRules(element);
+  if (element.querySelector(DEEP)) limitHard(element, rules);
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -191,9 +194,8 @@ function cleanMore(element: HTMLElement): void {
   });
 }
 
-function limitHard(element: HTMLElement): void {
+function limitHard(element: HTMLElement, rules: Partial<CSSStyleRule>[]): void {
   const styled = [...element.querySelectorAll<HTMLElement>('[style]')];
-  const rules = Array.from(element.querySelectorAll('style'), ({ textContent }) => rulesIn(textContent)).flat();
   const looks = rules.map((rule) => rule.style?.cssText ?? '');
   const hasManyLevels = !!element.querySelector(MANY_LEVELS);
   for (const { most, style, elements } of HARD) {

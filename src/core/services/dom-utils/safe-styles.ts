@@ -122,20 +122,23 @@ export function subjectsOf({ selectorText = '*' }: Partial<CSSStyleRule>): strin
   return subjects.map((subject) => subject || '*');
 }
 
-/** Empties the style sheets of a text from where there are too many rules for its elements. */
-export function limitRules(text: HTMLElement): void {
+/** Empties the style sheets of a text from where there are too many rules for its elements. Answers the rules that stay. */
+export function limitRules(text: HTMLElement): Partial<CSSStyleRule>[] {
   const counts = new Map<string, number>();
   const elements = text.querySelectorAll('*').length;
   let room = MAX_MATCHES;
-  for (const sheet of text.querySelectorAll('style')) {
+  return [...text.querySelectorAll('style')].flatMap((sheet) => {
+    const rules = rulesIn(sheet.textContent);
     // declarations that follow on a rule within another have no selector, and neither have the steps of animations
-    const rules = rulesIn(sheet.textContent).filter((rule) => rule.style && !('keyText' in rule));
-    for (const subject of rules.flatMap(subjectsOf)) {
+    const applied = rules.filter((rule) => rule.style && !('keyText' in rule));
+    for (const subject of applied.flatMap(subjectsOf)) {
       if (counts.size * elements > MAX_COMPARED) room = -1;
       if (room < 0) break;
       if (!counts.has(subject)) counts.set(subject, text.querySelectorAll(subject).length);
       room -= counts.get(subject)!;
     }
-    if (room < 0) sheet.textContent = '';
-  }
+    if (room >= 0) return rules;
+    sheet.textContent = '';
+    return [];
+  });
 }

@@ -44,6 +44,7 @@ import {
 import { findWorkOnSite, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
 import { readGradebook } from './assign/gradebook';
+import { hidesNames } from './assign/states';
 import {
   ADDON_MOD_ASSIGN_GRADES_TABLE,
   ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE,
@@ -299,11 +300,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
-    const isBlind = !!assign.blindmarking && !assign.revealidentities;
     const [{ feedback, lastattempt }, gradebook, student] = await Promise.all([
       AddonModAssign.getSubmissionStatus(assign.id, options),
       readGradebook(assign, userid, true, siteId),
-      isBlind ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userid, assign.course, true, siteId)),
+      hidesNames(assign) ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userid, assign.course, true, siteId)),
     ]);
     // a teacher who has graded many has to know whose grade was refused
     const name = student ? `${assign.name}: ${CoreTextUtils.escapeHTML(student.fullname)}` : assign.name;

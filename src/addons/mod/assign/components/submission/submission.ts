@@ -34,6 +34,7 @@ import {
 } from '../../constants';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignSync } from '../../services/assign-sync';
+import { hidesNames } from '../../services/assign/states';
 import type {
   AddonModAssignAssign,
   AddonModAssignSubmissionSavedEventData,
@@ -243,7 +244,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
       if (sync && isGrader)
         await AddonModAssignSync.syncForPage(assign.id, { context: 'submission', submitId: userId });
 
-      const blindMarking = isGrader && !!assign.blindmarking && !assign.revealidentities;
+      const blindMarking = isGrader && hidesNames(assign);
       const [user, status] = await Promise.all([
         isGrader && !blindMarking ? CoreUser.getProfile(userId, courseId) : undefined,
         AddonModAssign.getSubmissionStatusWithRetry(assign, { userId, isBlind: !!this.blindId }),

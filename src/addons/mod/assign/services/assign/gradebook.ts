@@ -4,6 +4,7 @@ import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper'
 import type { CoreGradesFormattedItem } from '@/core/features/grades/types';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonModAssignAssign } from '../../types';
+import { hidesNames } from './states';
 
 /** How an assignment is graded, and what the gradebook holds for a user. */
 export interface AddonModAssignGradebook {
@@ -14,15 +15,15 @@ export interface AddonModAssignGradebook {
 
 /** @param isFresh Whether to ask the site even if there is a stored answer. */
 export async function readGradebook(
-  { course, cmid, blindmarking, revealidentities }: AddonModAssignAssign,
+  assign: AddonModAssignAssign,
   userId: number,
   isFresh = false,
   siteId?: string,
 ): Promise<AddonModAssignGradebook> {
-  const info = await CoreCourse.getModuleBasicGradeInfo(cmid, siteId);
+  const info = await CoreCourse.getModuleBasicGradeInfo(assign.cmid, siteId);
   if (!info) return { items: [] };
 
   // While names are hidden, people have other ids, which the gradebook doesn't know.
-  const items = CoreGradesHelper.getGradeModuleItems(course, cmid, userId, undefined, siteId, isFresh);
-  return { info, items: await (blindmarking && !revealidentities ? CoreUtils.ignoreErrors(items, []) : items) };
+  const items = CoreGradesHelper.getGradeModuleItems(assign.course, assign.cmid, userId, undefined, siteId, isFresh);
+  return { info, items: await (hidesNames(assign) ? CoreUtils.ignoreErrors(items, []) : items) };
 }

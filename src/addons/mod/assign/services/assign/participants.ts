@@ -9,6 +9,7 @@ import type {
 } from '../../types';
 import { AddonModAssign } from '../assign';
 import { AddonModAssignHelper } from '../assign-helper';
+import { hidesNames } from './states';
 
 /** Who takes part in an assignment. If the site doesn't list all groups at once, it is asked for each of them. */
 export async function getParticipants(
@@ -34,7 +35,7 @@ export async function getSubmissionsUserData(
   options?: AddonModAssignReadOptions,
 ): Promise<AddonModAssignSubmissionFormatted[]> {
   const participants = await getParticipants(assign, groupId, options);
-  const isBlind = !!assign.blindmarking && !assign.revealidentities;
+  const isBlind = hidesNames(assign);
   const byOwner = new Map<number | undefined, AddonModAssignSubmission>();
   for (const submission of submissions) {
     const { userid, groupid, blindid } = submission as AddonModAssignSubmission & { blindid?: number };

@@ -21,6 +21,10 @@ const COLORS: Record<string, string | undefined> = {
   [Status.GRADED_FOLLOWUP_SUBMIT]: 'danger',
 };
 
+/** Whether the assignment hides the names of those who hand in from those who grade. */
+export const hidesNames = ({ blindmarking, revealidentities }: AddonModAssignAssign): boolean =>
+  !!blindmarking && !revealidentities;
+
 /** The submission that counts: that of the group, or the user's own. */
 export function getSubmissionObjectFromAttempt(
   assign: AddonModAssignAssign,

@@ -14,6 +14,7 @@ import type { AddonModAssignAssign } from '../../types';
 import { AddonModAssign } from '../assign';
 import { AddonModAssignHelper } from '../assign-helper';
 import { AddonModAssignSync } from '../assign-sync';
+import { hidesNames } from '../assign/states';
 import { getSubmissionFiles, isNoPermissionError, prefetchSubmissions } from './prefetch/submissions';
 
 /** Downloads assignments: for students their own work, for teachers that of everybody. */
@@ -53,7 +54,7 @@ export class AddonModAssignPrefetchHandlerService extends CoreCourseActivityPref
                 ),
               )
             ).flat()
-          : await getSubmissionFiles(assign, { isBlind: !!assign.blindmarking && !assign.revealidentities })),
+          : await getSubmissionFiles(assign, { isBlind: hidesNames(assign) })),
       ];
       // the site may list a file of the assignment twice
       return CoreUtils.uniqueArray(files, 'fileurl');

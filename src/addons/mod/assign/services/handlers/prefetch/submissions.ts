@@ -17,6 +17,7 @@ import type {
 import { AddonModAssign } from '../../assign';
 import { AddonModAssignHelper } from '../../assign-helper';
 import { readGradebook } from '../../assign/gradebook';
+import { hidesNames } from '../../assign/states';
 import { AddonModAssignFeedbackDelegate } from '../../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../../submission-delegate';
 
@@ -86,7 +87,7 @@ async function prefetchSubmission(
   const status = await AddonModAssign.getSubmissionStatusWithRetry(assign, options);
   const { lastattempt, feedback } = status;
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
-  const isHidden = !!assign.blindmarking && !assign.revealidentities;
+  const isHidden = hidesNames(assign);
   const userIds = [
     // people who have handed in nothing, or together with others, are shown as well
     ...(isHidden ? [] : [userId, ...(lastattempt?.submissiongroupmemberswhoneedtosubmit ?? [])]),
