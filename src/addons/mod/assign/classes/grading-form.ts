@@ -104,13 +104,14 @@ export class AddonModAssignGradingForm {
   getValue(): number | null {
     if (String(this.grade ?? '') === this.siteGrade) return null;
     if (this.scale ? Number(this.grade) === 0 : !String(this.grade ?? '')) return -1;
-    const value = CoreUtils.unformatFloat(this.grade, true);
-    if (typeof value === 'number') return value;
-    // A comma, where the language has a point. Before three digits, it may as well stand for thousands.
-    const typed = String(this.grade).trim();
-    const meant = CoreUtils.unformatFloat(typed.replace(/,(?=\d{1,2}$)/, '.'), true);
-    const hint = typeof meant === 'number' ? ` \u2066${typed} → ${CoreUtils.formatFloat(meant)}\u2069` : '';
-    throw new CoreError(Translate.instant('core.grades.badgrade') + hint);
+    // The keys for numbers may only have a comma where the language has a point. Before three digits, it may stand for
+    // thousands.
+    const typed = String(this.grade)
+      .trim()
+      .replace(/,(?=\d{1,2}$)/, '.');
+    const value = CoreUtils.unformatFloat(typed, true);
+    if (typeof value !== 'number') throw new CoreError(Translate.instant('core.grades.badgrade'));
+    return value;
   }
 
   /** The chosen options, by the numbers of their items in the gradebook. */

@@ -132,7 +132,7 @@ describe('the form for a grade', () => {
 
   it('takes numbers only', async () => {
     const { form } = await open(Assignments.ESSAY, 'bilal');
-    const values = ['85.5', '0', '-1', 'abc', '', '72,5'].map((grade) => {
+    const values = ['85.5', '0', '-1', 'abc', '', '72,5', '1,000'].map((grade) => {
       form!.grade = grade;
       try {
         return form!.getValue();
@@ -141,7 +141,7 @@ describe('the form for a grade', () => {
       }
     });
     // without points, only the comment is sent
-    expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', -1, expect.stringContaining('72,5 → 72.5')]);
+    expect(values).toEqual([85.5, 0, -1, 'This is no valid grade.', -1, 72.5, 'This is no valid grade.']);
   });
 
   it('leaves the grade to another teacher who has graded since, but for one that is changed here', async () => {
