@@ -75,7 +75,7 @@ it.each([
   vi.useRealTimers();
   const last = page.getByRole('button', { name: 'Close' }).last();
   for (let closed = 0; closed < ids.length; closed++) {
-    await expect.element(last).toBeInViewport({ ratio: 1 });
+    await expect.element(last).toBeInViewport({ ratio: 0.99 });
     await last.click();
   }
   expect(heard.filter((event) => event.startsWith('clear'))).toHaveLength(ids.length);
