@@ -54,6 +54,7 @@ const useApp = () =>
             { path: 'item/:id', component: PageComponent },
             { path: 'preferences/storage', component: OtherComponent },
             { path: 'mod_lesson/:courseId/:cmId', component: PageComponent },
+            { path: 'mod_wiki/:courseId/:cmId/page/:hash', component: OtherComponent },
             { path: 'mod_lesson/:courseId/:cmId/player', component: BackComponent },
             {
               path: 'mod_forum/:courseId/:cmId',
@@ -183,6 +184,8 @@ describe('navigation', () => {
     // on a tablet, this page is beside the list of the activity
     ['mod_forum/5/70/9', 'home/course/5'],
     ['mod_lesson/1/70', 'home/site'],
+    ['mod_wiki/5/70/page/root', 'home/course/5'],
+    ['mod_wiki/5/70/page/a1', 'home/mod_wiki/5/70'],
     ['course/5', 'home'],
     ['item/1', 'home'],
     ['preferences/storage', 'home/preferences'],

@@ -26,12 +26,12 @@ export function fullPathOf(route: ActivatedRouteSnapshot | null): string {
 }
 
 /**
- * The page above a page of an activity: the activity's first page or, for that one, its course. Above a page of the
- * settings, it is their list, and above all other pages of a tab, the tab's first page.
+ * The page above a page of an activity: the activity's first page, which is "page/root" in wikis, or, for that one, its
+ * course. Above a page of the settings, it is their list, and above all other pages of a tab, the tab's first page.
  */
 export function pathAbove(path: string): string | undefined {
   const [, tab, activity, courseId, inner] =
-    /^(\/main\/[^/]+)(?:(\/mod_[^/]+\/(\d+)\/\d+)(\/.+)?|\/.+)$/.exec(withoutDepth(path)) ?? [];
+    /^(\/main\/[^/]+)(?:(\/mod_[^/]+\/(\d+)\/\d+)(?:\/page\/root)?(\/.+)?|\/.+)$/.exec(withoutDepth(path)) ?? [];
   if (!activity) return /^\/main\/[^/]+\/(settings|preferences)(?=\/)/.exec(path)?.[0] ?? tab;
   return inner ? `${tab}${activity}` : `${tab}/course/${courseId}`;
 }
