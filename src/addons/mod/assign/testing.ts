@@ -19,6 +19,7 @@ export const Assignments = {
   ESSAY: 9007,
   SCALE: 9008,
   WORDS: 9009,
+  WORKFLOW: 9014,
 };
 
 /** Gives the test a site with a student logged in, and the tables for assignments. */

@@ -1,10 +1,13 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { AddonModAssignFeedbackCommentsComponent } from '../../feedback/comments/comments';
 import { AddonModAssignFeedbackCommentsHandler } from '../../feedback/comments/handler';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignSync } from '../../services/assign-sync';
+import { AddonModAssignReads } from '../../services/assign/reads';
 import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
 import { Assignments, PRACTICE, useAssignments } from '../../testing';
 import type {
@@ -159,6 +162,28 @@ describe('the form for a grade', () => {
     const after = await open(Assignments.ESSAY, 'chiara');
     after.form!.grade = '';
     expect(await send(after)).toBe('-');
+  });
+
+  it('leaves a grade and its state to another teacher who has graded or released it since', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.WORKFLOW);
+    const userId = demoSite.user('chiara').id;
+    const options = { userId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const read = (): Promise<AddonModAssignSubmissionStatus> => AddonModAssign.getSubmissionStatus(id, options);
+    const submit = (grade: number | null, state: string): Promise<void> =>
+      AddonModAssign.submitGradingFormOnline(id, userId, grade, -1, false, state, false, {}, {});
+    await submit(60, 'released');
+    const { feedback } = await read();
+    await submit(null, 'inmarking');
+    expect((await read()).lastattempt?.gradingstatus).toBe('released');
+
+    await submit(70, 'inmarking');
+    const { lastattempt } = await read();
+    // the feedback has the released grade until there is a new one
+    const status = vi.spyOn(TestBed.inject(AddonModAssignReads), 'getSubmissionStatus');
+    status.mockResolvedValueOnce({ feedback, lastattempt });
+    await submit(null, 'inmarking');
+    const grades = await AddonModAssign.getAssignmentGrades(id, options);
+    expect(grades.find(({ userid }) => userid === userId)?.grade).toBe('70.00000');
   });
 
   it('brings a comment to a whole group, whose members keep their grades', async () => {

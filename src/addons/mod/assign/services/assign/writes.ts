@@ -7,7 +7,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
-import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
+import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssignGradingStatuses as Grading } from '../../constants';
 import type { AddonModAssignPluginData } from '../../types';
 import { AddonModAssignOffline } from '../assign-offline';
 import { AddonModAssignReads } from './reads';
@@ -133,16 +133,20 @@ export class AddonModAssignWrites {
     siteId?: string,
   ): Promise<void> {
     const userid = userId || (await CoreSites.getSite(siteId)).getUserId();
-    const current = grade ?? (await this.readGrade(assignId, userid, attemptNumber, siteId));
+    const current =
+      grade === null
+        ? await this.readGrade(assignId, userid, attemptNumber, siteId)
+        : { grade, workflowstate: workflowState };
     // the others of the group may have grades, which "none" for all would delete
-    const others = applyToAll && grade === null && current < 0 ? await this.readTeam(assignId, userid, siteId) : [];
+    const others =
+      applyToAll && grade === null && current.grade < 0 ? await this.readTeam(assignId, userid, siteId) : [];
     const comment = [attemptNumber, false, workflowState, false, {}, pluginData, siteId] as const;
     await Promise.all(others.map((id) => this.submitGradingFormOnline(assignId, id, null, ...comment)));
     const form = {
-      grade: current,
+      grade: current.grade,
       attemptnumber: attemptNumber,
       addattempt: addAttempt ? 1 : 0,
-      workflowstate: workflowState,
+      workflowstate: current.workflowstate,
       applytoall: applyToAll && !others.length ? 1 : 0,
       ...Object.fromEntries(Object.entries(outcomes).map(([item, value]) => [`outcome_${item}[${userid}]`, value])),
       ...pluginData,
@@ -152,19 +156,27 @@ export class AddonModAssignWrites {
   }
 
   /**
-   * The grade that the site has now, or -1 for none. Its function always takes a grade, and the one that the device knows
-   * may be older than that of another teacher.
+   * The grade that the site has now, or -1 for none, and its state. The site's function always takes both, and those that
+   * the device knows may be older than those of another teacher.
    */
-  private async readGrade(assignId: number, userId: number, attempt: number, siteId?: string): Promise<number> {
+  private async readGrade(
+    assignId: number,
+    userId: number,
+    attempt: number,
+    siteId?: string,
+  ): Promise<{ grade: number; workflowstate: string }> {
     const options = { userId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const { feedback } = await this.reads.getSubmissionStatus(assignId, options);
-    // before it is released, only the list of all grades may have it
-    const grades = feedback?.grade ? [] : await askSite(() => this.reads.getAssignmentGrades(assignId, options));
+    const { feedback, lastattempt } = await this.reads.getSubmissionStatus(assignId, options);
+    const state = lastattempt?.gradingstatus ?? '';
+    // before it is released, only the list of all grades has it, and the feedback may have an earlier one
+    const isReleased = [Grading.GRADED, Grading.MARKING_WORKFLOW_STATE_RELEASED].some((one) => one === state);
+    const grades =
+      isReleased && feedback?.grade ? [] : await askSite(() => this.reads.getAssignmentGrades(assignId, options));
     const listed = grades.find(
       ({ userid, attemptnumber = 0 }) => userid === userId && attemptnumber === Math.max(attempt, 0),
     );
-    const grade = parseFloat((feedback?.grade ?? listed)?.grade ?? '');
-    return grade >= 0 ? grade : -1;
+    const grade = parseFloat((listed ?? feedback?.grade)?.grade ?? '');
+    return { grade: grade >= 0 ? grade : -1, workflowstate: state };
   }
 
   /** The others for whom this user's group submits. */
