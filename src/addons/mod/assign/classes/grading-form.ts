@@ -52,8 +52,8 @@ export class AddonModAssignGradingForm {
   /** Whether the grade in the form is stored on the device and not sent yet. */
   hasOfflineGrade = false;
 
-  /** The grade that the site has, as far as the device knows. */
-  private siteGrade = '';
+  /** The grade that the site has. Absent when another one waits on the device, as that may have arrived already. */
+  private siteGrade?: string;
   /** When the grade was changed in the gradebook, in seconds. */
   private modified = 0;
   /** The form's values when they were saved last: as long as they are the same, there is nothing to save. */
@@ -195,6 +195,7 @@ export class AddonModAssignGradingForm {
     if (this.modified < offline.timemodified) {
       this.hasOfflineGrade = true;
       const { grade } = offline;
+      if (grade !== null) this.siteGrade = undefined;
       if (this.scale) this.grade = Math.max(grade ?? Number(this.grade), 0);
       else if (grade !== null) this.grade = grade < 0 ? '' : CoreUtils.formatFloat(grade);
     }

@@ -260,6 +260,10 @@ describe('the form for a grade', () => {
       format: 1,
     });
     expect(await grade.hasDataToSave()).toBe(true);
+
+    // points that are taken back may have arrived
+    grade.form!.grade = '';
+    expect(grade.form!.getValue()).toBe(points && -1);
   });
 
   it('finds the comment again when the app has ended before the grade was saved', async () => {
