@@ -48,6 +48,20 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   );
 });
 
+test('the dot of an unread notification never covers its time', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/notifications/list');
+  const row = await vi.waitUntil(() => find('ion-item.hydrated', 'Your arch is awaited'));
+  const dot = await vi.waitUntil(() => row.querySelector('.unread'));
+  // the title fills the first line at some of these widths
+  const gaps = Array.from({ length: 60 }, (_, step) => {
+    row.style.width = `${250 + 2 * step}px`;
+    const [time, mark] = [row.querySelector('ion-note')!, dot].map((part) => part.getBoundingClientRect());
+    return mark.top < time.bottom ? time.left - mark.right : Infinity;
+  });
+  expect(Math.min(...gaps)).toBeGreaterThan(0);
+});
+
 test('the list comes a page at a time, and goes on when all of it was read', async () => {
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/notifications/list');
