@@ -35,7 +35,7 @@ export function noteGrade(
   };
   set(0, grade, { scale: grading?.scale, max: grading?.grade ?? 100 });
   grading?.outcomes?.forEach(({ id, scale }, index) =>
-    set(1000 + index, outcomes[1000 + index] ?? 0, { outcomeid: Number(id), scale, max: scale.split(',').length }),
+    set(1000 + index, outcomes[1000 + index] || -1, { outcomeid: Number(id), scale, max: scale.split(',').length }),
   );
   noteUpdate('grades', cmid, context);
 }

@@ -223,6 +223,12 @@ describe('the form for a grade', () => {
       'Nearly',
       false,
     ]);
+
+    saved.outcomes[0].selectedId = 0;
+    await grade.send(saved, 4, {});
+    await AddonModAssign.invalidateContent(Assignments.SCALE, PRACTICE);
+    const { gradebookGrade, outcomes } = (await open(Assignments.SCALE, 'chiara')).form!;
+    expect([gradebookGrade, outcomes[0].selected]).toEqual(['Excellent', '-']);
   });
 
   it.each([
