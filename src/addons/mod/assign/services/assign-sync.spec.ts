@@ -295,6 +295,38 @@ describe('grades made offline', () => {
     expect(warnings).toEqual([expect.stringMatching(/Chiara Conti.*changed on the site/)]);
   });
 
+  it('leave a member of a group what he got after the others', async () => {
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const [first, last] = ['aino', 'chiara'].map((name) => demoSite.user(name).id);
+    const store = (id: number, grade: number, isForAll: boolean) =>
+      AddonModAssignOffline.submitGradingForm(assign.id, id, PRACTICE, grade, -1, false, '', isForAll, {}, {});
+    await store(last, 90, true);
+    vi.setSystemTime(Date.now() + 5000);
+    await store(first, 40, false);
+    vi.setSystemTime(Date.now() + 5000);
+    // the one for all waits while the teacher works on it, and the later one with it
+    const id = AddonModAssignSync.getGradeSyncId(assign.id, last);
+    CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ gradesBlocked: [last] });
+    CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
+    expect([first, last].map((id) => parseFloat(grades.find(({ userid }) => userid === id)!.grade))).toEqual([40, 90]);
+  });
+
+  it('do not wait for a student whose work the site no longer shows', async () => {
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const [gone, other] = ['chiara', 'aino'].map((name) => demoSite.user(name).id);
+    for (const id of [gone, other]) {
+      await AddonModAssignOffline.submitGradingForm(assign.id, id, PRACTICE, 40, -1, false, '', true, {}, {});
+      vi.setSystemTime(Date.now() + 5000);
+    }
+    demoSite.failNext('nopermission', { functionName: 'mod_assign_get_submission_status' });
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    const waiting = await AddonModAssignOffline.getAssignSubmissionsGrade(assign.id);
+    expect(waiting.map(({ userid }) => userid)).toEqual([gone]);
+  });
+
   it('allow one more attempt, when the site has done so without an answer', async () => {
     assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ATTEMPTS);
     await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, true, '', false, {}, {});

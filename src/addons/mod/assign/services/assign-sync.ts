@@ -171,7 +171,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
           result,
           [
             ...submissions.map((submission) => this.syncSubmission(assign, submission, result, siteId)),
-            ...grades.map((grade) => this.syncGrade(assign, grade, result, siteId)),
+            this.syncGrades(assign, grades, result, siteId),
           ],
           siteId,
         );
@@ -285,9 +285,44 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     );
   }
 
+  /**
+   * In groups, the grades are sent one after the other, as they were given: one for all members would take the place of
+   * what one of them got after it. So what follows a grade that has to wait waits, too. The site is asked before, as it
+   * then takes the one for all for a newer grade of each.
+   */
+  private async syncGrades(
+    assign: AddonModAssignAssign,
+    grades: AddonModAssignOfflineGrade[],
+    result: AddonModAssignSyncResult,
+    siteId: string,
+  ): Promise<void> {
+    const inOrder = [...grades].sort((a, b) => a.timemodified - b.timemodified);
+    const onSite = inOrder.map(({ userid }) => this.readGrade(assign, userid, siteId));
+    const areRead = Promise.allSettled(onSite);
+    if (assign.teamsubmission) await areRead;
+    const sending: Promise<void>[] = [];
+    for (const [index, grade] of inOrder.entries()) {
+      sending.push(this.syncGrade(assign, grade, onSite[index], result, siteId));
+      if (!assign.teamsubmission) continue;
+      // the site may not show the work of who has left the course, and that must not hold up the others
+      const goesOn = await sending[index].then(() => !result.gradesBlocked.length, CoreUtils.isWebServiceError);
+      if (!goesOn) break;
+    }
+    await CoreUtils.allPromises(sending);
+  }
+
+  private readGrade(assign: AddonModAssignAssign, userId: number, siteId: string) {
+    return Promise.all([
+      AddonModAssign.getSubmissionStatus(assign.id, this.fromNetwork(assign, userId, siteId)),
+      readGradebook(assign, userId, true, siteId),
+      hidesNames(assign) ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userId, assign.course, true, siteId)),
+    ]);
+  }
+
   private async syncGrade(
     assign: AddonModAssignAssign,
     { userid }: AddonModAssignOfflineGrade,
+    onSite: ReturnType<typeof this.readGrade>,
     result: AddonModAssignSyncResult,
     siteId: string,
   ): Promise<void> {
@@ -300,11 +335,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
     const options = this.fromNetwork(assign, userid, siteId);
     const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
-    const [{ feedback, lastattempt }, gradebook, student] = await Promise.all([
-      AddonModAssign.getSubmissionStatus(assign.id, options),
-      readGradebook(assign, userid, true, siteId),
-      hidesNames(assign) ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userid, assign.course, true, siteId)),
-    ]);
+    const [{ feedback, lastattempt }, gradebook, student] = await onSite;
     // a teacher who has graded many has to know whose grade was refused
     const name = student ? `${assign.name}: ${CoreTextUtils.escapeHTML(student.fullname)}` : assign.name;
     await this.sendStoredChange(result, name, row, async (record) => {
