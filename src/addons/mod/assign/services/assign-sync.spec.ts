@@ -6,6 +6,7 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { gradeItems } from '../../../../../demo-site/data/grades';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../constants';
 import { saveEdit } from '../pages/edit/save';
@@ -232,7 +233,7 @@ describe('work made offline', () => {
 
 describe('grades made offline', () => {
   let userId = 0;
-  const store = (grade: number): Promise<void> =>
+  const store = (grade: number | null): Promise<void> =>
     AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, grade, 0, false, '', false, {}, {});
   beforeEach(async () => {
     ({ demoSite } = await useAssignments('teacher'));
@@ -293,6 +294,18 @@ describe('grades made offline', () => {
     await AddonModAssign.submitGradingFormOnline(assign.id, userId, 55, 0, false, '', false, {}, {});
     const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
     expect(warnings).toEqual([expect.stringMatching(/Chiara Conti.*changed on the site/)]);
+  });
+
+  it('leave the points of the assignment alone when they are only a comment', async () => {
+    await AddonModAssign.submitGradingFormOnline(assign.id, userId, 55, 0, false, '', false, {}, {});
+    vi.setSystemTime(Date.now() + 5000);
+    await store(null);
+    // somebody has changed them in the gradebook since
+    const item = demoSite.state(gradeItems).find(({ cmid }) => cmid === Assignments.ESSAY)!;
+    Object.assign(item, { points: { chiara: 20 }, graded: { chiara: Date.now() } });
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
+    expect(grades.find(({ userid }) => userid === userId)?.grade).toBe('55.00000');
   });
 
   it('leave a member of a group what he got after the others', async () => {

@@ -20,7 +20,7 @@ export function takeNewerGrades(
     if (item.outcomeid) {
       const scale = info?.outcomes?.find(({ id }) => String(id) === String(item.outcomeid))?.scale;
       if (scale) outcomes[Number(item['itemnumber'])] = getSelectedScaleId(scale, text);
-    } else if (!item.scaleid) {
+    } else if (grade !== null && !item.scaleid) {
       const newer = info?.scale ? getSelectedScaleId(info.scale, text) : CoreUtils.unformatFloat(text, true);
       // the gradebook writes "-" for no grade
       if (typeof newer === 'number' && (newer || !info?.scale)) grade = newer;
