@@ -79,3 +79,12 @@ export async function endWhileSending(
     },
   };
 }
+
+/** Shows a text, and leaves on the device what is there when the app ends with it. */
+export function endWhileShowing(show: () => void): void {
+  show();
+  const notes = { ...localStorage };
+  // this page goes on, and no longer has the text in mind
+  document.dispatchEvent(new Event('visibilitychange'));
+  Object.assign(localStorage, notes);
+}

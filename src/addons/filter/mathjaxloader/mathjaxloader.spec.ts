@@ -1,4 +1,6 @@
 import { expect, it, vi } from 'vitest';
+import { countEnds } from '@/core/services/dom-utils/ended-texts';
+import { endWhileShowing } from '@/testing/sudden-end';
 import { FormulaLoader } from './classes/formula-loader';
 import { toRendererLanguage } from './classes/languages';
 import { wrapFormulas } from './classes/wrap-formulas';
@@ -77,5 +79,18 @@ it('draws no formula whose parts stand so deep within each other that browsers e
   page.innerHTML = `<span class="filter_mathjaxloader_equation">\\(${commands} \\c{\\c{x}}\\) \\(\\b{x}\\)</span>`;
   await loader.typeset(page);
   expect(page.querySelectorAll('svg')).toHaveLength(1);
+  page.remove();
+});
+
+it('leaves a formula with which the app has ended as it was written', async () => {
+  const loader = new FormulaLoader();
+  const page = document.body.appendChild(document.createElement('div'));
+  loader.configure({ lang: 'en' });
+  endWhileShowing(() => countEnds('\\(x^{x^x}\\)'));
+  page.innerHTML = ['\\(x^{x^x}\\)', '\\(y\\)']
+    .map((formula) => `<span class="filter_mathjaxloader_equation">${formula}</span>`)
+    .join('');
+  await loader.typeset(page);
+  expect(Array.from(page.children, (formula) => !!formula.querySelector('svg'))).toEqual([false, true]);
   page.remove();
 });

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { endWhileShowing } from '@/testing/sudden-end';
 import { toSafeMessage } from './messages';
 
 /**
@@ -170,6 +171,21 @@ it.each([
   Object.assign(window, { openWindowSafely: open });
   CoreDomUtils.toSafeElement(element.outerHTML).querySelector('a')!.click();
   expect(open.mock.calls).toEqual(expected);
+});
+
+it('shows no styles and drawings of a text with which the app has ended, and only its words when it has done so again', () => {
+  const field = '<input name="a"><a href="https://x.example">x</a>';
+  const html = `<style>b { color: red }</style><svg></svg><b style="color: red">a</b>${field}${'<i>'.repeat(20)}b`;
+  const show = (): string => CoreDomUtils.toSafeElement(html).innerHTML;
+  const whole = show();
+  expect(whole).toContain('color');
+  endWhileShowing(show);
+  const light = show();
+  expect(light).toBe(`<b>a</b>${field}${'<i>'.repeat(12)}b${'</i>'.repeat(12)}`);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(show()).toBe(light);
+  endWhileShowing(show);
+  expect(show()).toBe('b { color: red }axb');
 });
 
 const NESTED = 'a { '.repeat(20_000);

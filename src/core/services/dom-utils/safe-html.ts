@@ -1,4 +1,6 @@
 import createCleaner, { type Config } from 'dompurify';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { countEnds } from './ended-texts';
 import { convertToElement } from './html';
 import { limitDrawings } from './safe-drawings';
 import { keepInside, limitDepth, limitRules, subjectsOf, unescapeStyle } from './safe-styles';
@@ -80,7 +82,12 @@ const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 /** How many elements may stand within each other. With some hundreds, a simple style is enough to end the app. */
 const MAX_LEVELS = 200;
 /** Matches elements inside as many, and none inside those, as each gives way to its words at once. */
-const TOO_DEEP = `:scope${' > *'.repeat(MAX_LEVELS + 1)}, marquee marquee:not(marquee marquee marquee)`;
+const insideLevels = (levels: number): string => `:scope${' > *'.repeat(levels + 1)}`;
+const TOO_DEEP = `${insideLevels(MAX_LEVELS)}, marquee marquee:not(marquee marquee marquee)`;
+
+/** The same for a text with which the app has ended, and what is left out of it. */
+const FEW_LEVELS = 12;
+const HEAVY = 'style, svg';
 
 /** Matches where the name of a property begins. */
 const NAME = /(?<![-\w])/.source;
@@ -146,17 +153,28 @@ cleaner.setConfig(CONFIG);
  * are put into the page; `core-format-text` does that.
  */
 export function toSafeElement(html: string): HTMLElement {
-  const element = convertToElement(html);
   // most names and short texts have no tags, and need no cleaning
-  if (html.includes('<')) makeSafe(element);
+  if (!html.includes('<')) return convertToElement(html);
+  const ends = countEnds(html);
+  const element = convertToElement(ends > 1 ? CoreTextUtils.removeTags(html) : html);
+  makeSafe(element, ends > 0);
   return element;
 }
 
-/** The same for an element that is not in the page. */
-export function makeSafe(element: HTMLElement): void {
+/**
+ * The same for an element that is not in the page.
+ *
+ * @param hasEndedApp Whether to leave out styles and drawings. Fields, links and pictures stay, as people need them.
+ */
+export function makeSafe(element: HTMLElement, hasEndedApp: boolean): void {
   removeWhere(element, FIELDS, ['id', 'name'], hidesMember);
   element.querySelectorAll('[onclick]').forEach((opener) => keepWindows(opener));
   cleaner.sanitize(element);
+  if (hasEndedApp) {
+    element.querySelectorAll(HEAVY).forEach((heavy) => heavy.remove());
+    element.querySelectorAll('[style]').forEach((styled) => styled.removeAttribute('style'));
+    element.querySelectorAll(insideLevels(FEW_LEVELS)).forEach((deep) => deep.replaceWith(deep.textContent));
+  }
   cleanMore(element);
   limitDrawings(element);
 }

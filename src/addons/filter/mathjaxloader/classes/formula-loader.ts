@@ -1,3 +1,4 @@
+import { countEnds } from '@/core/services/dom-utils/ended-texts';
 import { Zone } from '@/core/singletons';
 import { type FormulaDefinitions, type FormulaPart, type FormulaRenderer, loadRenderer } from './renderer';
 
@@ -57,11 +58,15 @@ function typesetAll(renderer: FormulaRenderer, formulas: Element[]): Promise<voi
     restoreCommands = rememberCommands(renderer);
   });
   for (const formula of formulas)
-    Hub.Queue(['Typeset', Hub, formula], () => {
-      keepReferencesInPage(formula);
-      // the renderer follows its links by itself, and not the way of the app
-      formula.querySelectorAll('a').forEach((link) => (link.onclick = null));
-    });
+    // a formula with which the app has ended stays as it was written
+    Hub.Queue(
+      () => (countEnds(formula.innerHTML) ? undefined : Hub.Typeset(formula)),
+      () => {
+        keepReferencesInPage(formula);
+        // the renderer follows its links by itself, and not the way of the app
+        formula.querySelectorAll('a').forEach((link) => (link.onclick = null));
+      },
+    );
   return new Promise((resolve) =>
     Hub.Queue(() => {
       Hub.processSectionDelay = processSectionDelay;

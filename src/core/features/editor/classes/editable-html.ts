@@ -1,5 +1,6 @@
 // These functions open a text of the site in the page, so that it can be edited. Nothing in it can run there, and it is
 // saved as it was.
+import { countEnds } from '@/core/services/dom-utils/ended-texts';
 import { makeSafe } from '@/core/services/dom-utils/safe-html';
 import { FRAME_SANDBOX } from '@/device';
 
@@ -96,7 +97,7 @@ function disarm(text: HTMLElement): void {
   elements.forEach((element, index) => element.setAttribute(NUMBER, String(index)));
   // a copy, as the same HTML can have other elements when it is parsed again, also some with the numbers of others
   const copy = text.cloneNode(true) as HTMLElement;
-  makeSafe(copy);
+  makeSafe(copy, countEnds(text.innerHTML) > 0);
   const left = copy.querySelectorAll(`[${NUMBER}]`);
   const cleaned = new Map(Array.from(left, (element) => [element.getAttribute(NUMBER), element]));
   for (const element of elements) {

@@ -12,6 +12,8 @@ import { CoreForms } from '@/core/singletons/forms';
 import { CoreSharedModule } from '@/core/shared.module';
 import { playDevice } from '@/device/profile';
 import { useLoggedInSite } from '@/testing/demo-site';
+import { endWhileShowing } from '@/testing/sudden-end';
+import { fill } from '../../classes/editable-html';
 import { CoreEditorOffline, CoreEditorOfflineProvider } from '../../services/editor-offline';
 import { EDITOR_SITE_SCHEMA } from '../../services/editor-offline-db';
 import { CoreEditorComponentsModule } from '../components.module';
@@ -212,6 +214,14 @@ describe('a text of the site', () => {
     await open(withText(html));
     expect(find('marquee').textContent).toBe('ab');
     expect(document.querySelectorAll('marquee, rt')).toHaveLength(2);
+    expect(text()).toBe(html);
+  });
+
+  it('has no styles and drawings if the app has ended with them, and saves them nevertheless', async () => {
+    const html = '<p style="color: red">a</p><svg viewBox="0 0 9 9"><path d="M0 0h9"></path></svg>';
+    endWhileShowing(() => fill(document.createElement('div'), html));
+    await open(withText(html));
+    expect([find('path').hasAttribute('d'), find('p').style.color]).toEqual([false, '']);
     expect(text()).toBe(html);
   });
 
