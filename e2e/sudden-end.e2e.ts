@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test';
+import type { BrowserContext, Page } from '@playwright/test';
+import { forumsOf } from '../demo-site/forums/discussions';
 import { logIn, openPractice, skipTours } from './steps';
 import { expect, test } from './test';
 
@@ -16,6 +17,13 @@ async function openDiscussion(page: Page): Promise<void> {
 async function openReply(page: Page): Promise<void> {
   await openDiscussion(page);
   await post(page, 'never looked up').getByRole('button', { name: 'Reply' }).tap();
+}
+
+async function startAgain(context: BrowserContext, url: string): Promise<Page> {
+  const page = await context.newPage();
+  await skipTours(page);
+  await page.goto(url);
+  return page;
 }
 
 test('a reply survives a reload right after the last key, and arrives once when the app ends while it is sent', async ({
@@ -46,11 +54,24 @@ test('a reply survives a reload right after the last key, and arrives once when 
   await ended;
   await page.close();
 
-  const again = await context.newPage();
-  await skipTours(again);
-  await again.goto(server.url);
+  const again = await startAgain(context, server.url);
   await openDiscussion(again);
   await expect(post(again, 'Written in a hurry.')).toHaveCount(1);
   await expect(post(again, 'Written in a hurry.')).not.toContainText('Not sent yet');
   expect(server.site.received.filter(({ name }) => name === POSTING)).toHaveLength(1);
+});
+
+test('a text that ends the app only does so once', async ({ page, context, server }) => {
+  const { posts } = forumsOf(server.site);
+  // no browser can read so many rules within each other
+  for (const post of posts) post.message = `<style>${'a {'.repeat(20_000)}</style><p>Mind the gap.</p>`;
+  await logIn(page, server, 'aino');
+  const ended = page.waitForEvent('crash');
+  void openDiscussion(page).catch(() => undefined);
+  await ended;
+  await page.close();
+
+  const again = await startAgain(context, server.url);
+  await openDiscussion(again);
+  await expect(post(again, 'Mind the gap.')).not.toHaveCount(0);
 });

@@ -70,18 +70,6 @@ it('draws a text the same way each time, whatever other texts have defined', asy
   page.remove();
 });
 
-it('draws no formula whose parts stand so deep within each other that browsers end the page', async () => {
-  const loader = new FormulaLoader();
-  const page = document.body.appendChild(document.createElement('div'));
-  loader.configure({ lang: 'en' });
-  const commands =
-    '\\def\\a#1{{}^{{}^{{}^{{}^{#1}}}}} \\def\\b#1{\\a{\\a{\\a{\\a{#1}}}}} \\def\\c#1{\\b{\\b{\\b{\\b{#1}}}}}';
-  page.innerHTML = `<span class="filter_mathjaxloader_equation">\\(${commands} \\c{\\c{x}}\\) \\(\\b{x}\\)</span>`;
-  await loader.typeset(page);
-  expect(page.querySelectorAll('svg')).toHaveLength(1);
-  page.remove();
-});
-
 it('leaves a formula with which the app has ended as it was written', async () => {
   const loader = new FormulaLoader();
   const page = document.body.appendChild(document.createElement('div'));

@@ -3,15 +3,18 @@ import { Zone } from '@/core/singletons';
 
 /** How long a text may need until its pictures are drawn, too, in milliseconds. */
 const TIME_TO_DRAW = 3000;
-/** Matches what may differ each time that the site sends a text, such as addresses and the numbers of elements. */
-const CHANGING = /"[^"]*"|\d/g;
+/**
+ * Matches what may differ each time that the site sends a text, such as addresses and the numbers of elements. Nothing
+ * more, as a text could otherwise pass for one of somebody else, who would lose his styles, too.
+ */
+const CHANGING = / (?!style=)[\w:-]+="[^"<>]*"|\d/g;
 
 /** The texts that are just being shown, and how often the app had ended with each of them. */
 const shown = new Map<string, number>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Answers how often in a row the app has ended or frozen with a text, and notes that it is being shown.
+ * Answers how often the app has ended or frozen with a text this month, and notes that it is being shown.
  *
  * There are more ways to keep a browser busy for ever than anybody knows. So each text is noted until the browser has
  * drawn it, and a note that is still there at the next start says that it never got so far. That counts for the rest of

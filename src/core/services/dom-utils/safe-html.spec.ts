@@ -173,7 +173,7 @@ it.each([
   expect(open.mock.calls).toEqual(expected);
 });
 
-it('shows no styles and drawings of a text with which the app has ended, and only its words when it has done so again', () => {
+it('shows no styles and drawings of a text with which the app has ended, and only its words and fields when it has done so again', () => {
   const field = '<input name="a"><a href="https://x.example">x</a>';
   const html = `<style>b { color: red }</style><svg></svg><b style="color: red">a</b>${field}${'<i>'.repeat(20)}b`;
   const show = (): string => CoreDomUtils.toSafeElement(html).innerHTML;
@@ -185,104 +185,21 @@ it('shows no styles and drawings of a text with which the app has ended, and onl
   document.dispatchEvent(new Event('visibilitychange'));
   expect(show()).toBe(light);
   endWhileShowing(show);
-  expect(show()).toBe('b { color: red }axb');
+  expect(show()).toBe(`a${field}b`);
 });
 
-const NESTED = 'a { '.repeat(20_000);
-const NESTED_VALUE = 'var(--a, '.repeat(20_000);
-
-it.each([
-  [`<style>${'a { /* } */ '.repeat(20_000)}</style>`, '<style></style>'],
-  [`<style>b { content: "x" } ${NESTED}</style>`, '<style></style>'],
-  [`<style>b { content: "\f ${NESTED}</style>`, '<style></style>'],
-  [`<style>b { color: url(a') } ${NESTED}</style>`, '<style>@scope { b { } }</style>'],
-  [`<p style="width: ${NESTED_VALUE}1px">x</p>`, '<p>x</p>'],
-  [`<svg><path fill="${NESTED_VALUE}red"></path></svg>`, '<svg><path></path></svg>'],
-])('ignores styles that are nested so deep that they would end the page: %#', (html, expected) => {
-  expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(expected);
-});
-
-it.each([
-  ['div { column-count: 2 }', '', 2, 2],
-  ['div { column-count: 2 }', '', 60, 6],
-  ['', 'columns: 2', 60, 6],
-  ['', 'columns: var(--a, 2)', 60, 6],
-  ['div { all: inherit } .two { columns: 2 }', '', 60, 6],
-  // the table is deep, but not its columns
-  ['.two { column-count: 2 }', '', 1, 1],
-])('ignores columns so deep within others that the page would freeze: %s %s, %i levels', (css, style, depth, kept) => {
-  const nested = `${`<div class="two" style="${style}">`.repeat(depth)}x${'</div>'.repeat(depth)}`;
-  const table = '<table><tbody><tr><td><ul><li><b>x</b></li></ul></td></tr></tbody></table>';
-  const element = CoreDomUtils.toSafeElement(`<style>${css}</style>${nested}${table}`);
-  document.body.append(element);
-  onTestFinished(() => element.remove());
-  const columns = Array.from(element.querySelectorAll('div'), (div) => getComputedStyle(div).columnCount);
-  expect(columns.filter((count) => count === '2')).toHaveLength(kept);
-});
-
-it('shows no elements as the background of others, which could have others in turn', () => {
-  const style = '--a: -moz-elemen\\74 (#b)';
-  const element = CoreDomUtils.toSafeElement(`<style>b { ${style} }</style><i style="${style}">x</i>`);
-  expect(element.innerHTML).toBe('<style></style><i>x</i>');
-});
-
-it('ignores rules within each other whose selectors browsers would never have read', () => {
-  const element = CoreDomUtils.toSafeElement(
-    `<style>${'i { & p, & b { '.repeat(40)}color: red${'} }'.repeat(40)}</style>`,
-  );
-  expect(element.textContent.split('{').length).toBeLessThan(40);
-  const common = 'ul, ol { & li { & a, & b { &:hover { color: red; } } } }';
-  expect(CoreDomUtils.toSafeElement(`<style>${common}</style>`).textContent).toContain('color: red');
-});
-
-it('keeps long styles with brackets in their texts', () => {
-  const clean = (css: string) => CoreDomUtils.toSafeElement(`<style>${css}</style>`).textContent;
-  const rules = Array.from({ length: 101 }, (_, index) => `.b${index}::after { content: "{ \\"(" '\\\\'; /* ( */ }`);
-  expect(clean(rules.join('\r\n'))).toBe(rules.map(clean).join(' '));
-});
-
-it('keeps the words of a text whose elements stand so deep within each other that browsers end the page', () => {
-  const element = CoreDomUtils.toSafeElement(`${'<b>'.repeat(400)}Two <i>arches</i>`);
-  expect([element.querySelectorAll('*').length, element.textContent]).toEqual([200, 'Two arches']);
-});
-
-it.each([
-  ['class="btn"', 14],
-  ['style="display: inline-block"', 14],
-  ['style="float: left"', 14],
-  ['style="float: left"><i><i', 24],
-  ['style="position: absolute"', 14],
-  ['style="display: ruby-text"', 24],
-])(
-  'ignores the look of elements with %s so deep within each other that browsers end or freeze the page',
-  (attribute, ignored) => {
-    const element = CoreDomUtils.toSafeElement(`<b ${attribute}>`.repeat(30));
-    expect(element.querySelectorAll('[style*="display: inline !important"]')).toHaveLength(ignored);
+it.each(['<p class="a" style="color: blue">Read this</p>', '<p class="a" style="">"<svg></svg>"Read this</p>'])(
+  'leaves a text as it is when the app has ended with %s',
+  (similar) => {
+    const html = '<p class="a" style="color: red">Read this</p>';
+    endWhileShowing(() => CoreDomUtils.toSafeElement(similar));
+    expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(html);
   },
 );
 
-it.each([
-  ['[class*="e"]:not([hidden], p > i)', 0],
-  ['.md\\:d', 0],
-  ['i:not([lang="("]), .c b', 14],
-  ['.ä', 14],
-  ['[lang]', 14],
-])('only ignores the look of elements that a style sheet may have changed: %s', (selector, ignored) => {
-  const boxes = '<b class="c ä">'.repeat(30);
-  const element = CoreDomUtils.toSafeElement(`<style>${selector} { float: left }</style>${boxes}`);
-  expect(element.querySelectorAll('b[style]')).toHaveLength(ignored);
-});
-
-it.each([
-  ['p { top: 0px; }', 100, true],
-  ['a:hover { top: 0px; }', 2000, true],
-  ['p { top: 0px; }', 2000, false],
-  [`p { ${'b { } top: 0px; '.repeat(2000)}}`, 1, false],
-  [Array.from({ length: 26_000 }, (_, index) => `.a${index} { }`).join(' '), 1, false],
-  [`@keyframes a { ${'from { } '.repeat(2000)}}`, 1, true],
-])('leaves out a style sheet with so many rules that the page would freeze: %#', (rule, count, isKept) => {
-  const element = CoreDomUtils.toSafeElement(`<style>${rule.repeat(count)}</style>${'<p>x</p>'.repeat(1000)}`);
-  expect(!!element.querySelector('style')!.textContent).toBe(isKept);
+it('keeps the words of a text whose elements stand so deep within each other that browsers end the page', () => {
+  const element = CoreDomUtils.toSafeElement(`${'<b>'.repeat(400)}Two <i>arches</i>`);
+  expect([element.querySelectorAll('*').length, element.textContent]).toEqual([60, 'Two arches']);
 });
 
 it('reads long texts at once, whatever stands in them', () => {

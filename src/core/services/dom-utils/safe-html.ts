@@ -1,9 +1,7 @@
 import createCleaner, { type Config } from 'dompurify';
-import { CoreTextUtils } from '@/core/services/text-utils';
 import { countEnds } from './ended-texts';
 import { convertToElement } from './html';
-import { limitDrawings } from './safe-drawings';
-import { keepInside, limitDepth, limitRules, subjectsOf, unescapeStyle } from './safe-styles';
+import { keepInside } from './safe-styles';
 
 declare global {
   interface Window {
@@ -79,45 +77,13 @@ const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
 /** Matches the app's own icons. */
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
 
-/** How many elements may stand within each other. With some hundreds, a simple style is enough to end the app. */
-const MAX_LEVELS = 200;
-/** Matches elements inside as many, and none inside those, as each gives way to its words at once. */
-const insideLevels = (levels: number): string => `:scope${' > *'.repeat(levels + 1)}`;
-const TOO_DEEP = `${insideLevels(MAX_LEVELS)}, marquee marquee:not(marquee marquee marquee)`;
-
+/** How many elements may stand within each other. Phones end the page with some hundreds; newsletters need thirty. */
+const MAX_LEVELS = 60;
 /** The same for a text with which the app has ended, and what is left out of it. */
 const FEW_LEVELS = 12;
 const HEAVY = 'style, svg';
-
-/** Matches where the name of a property begins. */
-const NAME = /(?<![-\w])/.source;
-/** Matches columns, and readings of characters. */
-const SLOW = /(?:all|column(?:s|-count|-width)):|display: [^;]*(?:ruby|inherit|\()/.source;
-const SLOW_ELEMENTS = 'ruby, rt';
-/** Matches boxes in a line or beside it. */
-const BOX = /float: (?!none)|display: [^;]*inline-|position: [^;]*(?:absolute|fixed|inherit|\()/.source;
-
-/** How many elements that are hard to lay out may always stand within each other. */
-const MAX_HARD = 6;
-/**
- * Elements that are hard to lay out, how many of them may stand within each other in a text with few levels, and which are
- * so without a style of their own. With columns or the readings of characters, browsers need far longer for each level,
- * and the app would never answer again. With boxes in a line or beside it, some dozens end the app on phones, and a few
- * do so if there are many other levels.
- */
-const HARD = [
-  { most: MAX_HARD, style: new RegExp(`${NAME}(?:${SLOW})`), elements: SLOW_ELEMENTS },
-  {
-    most: 16,
-    style: new RegExp(`${NAME}(?:${SLOW}|${BOX})`),
-    elements: `${SLOW_ELEMENTS}, button, .btn, .button, [class*="float"], [class*="vela_image_button"]`,
-  },
-];
-/** Matches elements inside so many others. */
-const insideOf = (levels: number): string => `${'* > '.repeat(levels)}*`;
-const DEEP = insideOf(MAX_HARD);
-const MANY_LEVELS = insideOf(64);
-const PLAIN = Object.entries({ columns: 'auto', float: 'none', display: 'inline', position: 'static' });
+/** What stays beside the words when that was not enough. Without fields, nobody could answer a question. */
+const NEEDED = 'a, br, p, label, input, textarea, select, select *';
 
 /**
  * Matches `window.open('address', 'name')`. That is the only call that is allowed in handlers of a text. There may be
@@ -156,8 +122,9 @@ export function toSafeElement(html: string): HTMLElement {
   // most names and short texts have no tags, and need no cleaning
   if (!html.includes('<')) return convertToElement(html);
   const ends = countEnds(html);
-  const element = convertToElement(ends > 1 ? CoreTextUtils.removeTags(html) : html);
+  const element = convertToElement(html);
   makeSafe(element, ends > 0);
+  if (ends > 1) element.querySelectorAll(`:not(${NEEDED})`).forEach((other) => other.replaceWith(...other.childNodes));
   return element;
 }
 
@@ -173,10 +140,11 @@ export function makeSafe(element: HTMLElement, hasEndedApp: boolean): void {
   if (hasEndedApp) {
     element.querySelectorAll(HEAVY).forEach((heavy) => heavy.remove());
     element.querySelectorAll('[style]').forEach((styled) => styled.removeAttribute('style'));
-    element.querySelectorAll(insideLevels(FEW_LEVELS)).forEach((deep) => deep.replaceWith(deep.textContent));
   }
+  // matches no elements inside each other, as each gives way to its words at once
+  const tooDeep = `:scope${' > *'.repeat((hasEndedApp ? FEW_LEVELS : MAX_LEVELS) + 1)}`;
+  element.querySelectorAll(tooDeep).forEach((deep) => deep.replaceWith(deep.textContent));
   cleanMore(element);
-  limitDrawings(element);
 }
 
 /**
@@ -184,23 +152,15 @@ export function makeSafe(element: HTMLElement, hasEndedApp: boolean): void {
  * would take many times as long.
  */
 function cleanMore(element: HTMLElement): void {
-  for (const deep of element.querySelectorAll(TOO_DEEP)) deep.replaceWith(deep.textContent);
   removeWhere(element, NAMED_IN_DOCUMENT, ['id', 'name'], (name) => name in document);
   // The elements that `use` loads become a part of the page.
   removeWhere(element, 'use', ['href', 'xlink:href'], (address) => !address.startsWith('#'));
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
   // The browser would fill such fields with passwords that it has saved for the app.
   removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
-  removeWhere(element, '[style], [media], [sizes]', ['style', 'media', 'sizes'], isTooDeep);
-  // in drawings and formulas, browsers read most attributes as styles
-  for (const drawn of element.querySelectorAll('svg, svg *, math, math *'))
-    for (const { name, value } of [...drawn.attributes]) if (isTooDeep(value)) drawn.removeAttribute(name);
   element.querySelectorAll('style').forEach((style) => {
-    const css = keepInside(style.textContent);
-    style.textContent = showsElements(css) ? '' : css;
+    style.textContent = keepInside(style.textContent);
   });
-  const rules = limitRules(element);
-  if (element.querySelector(DEEP)) limitHard(element, rules);
   element.querySelectorAll('iframe').forEach((frame) => {
     if (frame.allow) frame.allow = frame.allow.replace(ALLOWED_TO_APP, '');
   });
@@ -211,28 +171,6 @@ function cleanMore(element: HTMLElement): void {
     form.removeAttribute('rel');
   });
 }
-
-function limitHard(element: HTMLElement, rules: Partial<CSSStyleRule>[]): void {
-  const styled = [...element.querySelectorAll<HTMLElement>('[style]')];
-  const looks = rules.map((rule) => rule.style?.cssText ?? '');
-  const hasManyLevels = !!element.querySelector(MANY_LEVELS);
-  for (const { most, style, elements } of HARD) {
-    const subjects = rules.filter((_, index) => style.test(looks[index])).flatMap(subjectsOf);
-    const hard = new Set(element.querySelectorAll<HTMLElement>([elements, ...new Set(subjects)].join()));
-    for (const found of styled) if (style.test(found.style.cssText)) hard.add(found);
-    for (const inner of hard) {
-      let level = 0;
-      for (let outer: HTMLElement | null = inner; outer; outer = outer.parentElement) if (hard.has(outer)) level++;
-      if (level > (hasManyLevels ? MAX_HARD : most))
-        for (const [name, value] of PLAIN) inner.style.setProperty(name, value, 'important');
-    }
-  }
-}
-
-const isTooDeep = (style: string): boolean => limitDepth(style) !== style || showsElements(style);
-
-/** In Firefox, elements can have others as their background. If these have others in turn, it would never end. */
-const showsElements = (style: string): boolean => /-moz-element/i.test(unescapeStyle(style));
 
 function removeWhere(
   element: HTMLElement,

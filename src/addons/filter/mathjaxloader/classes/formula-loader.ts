@@ -1,14 +1,9 @@
 import { countEnds } from '@/core/services/dom-utils/ended-texts';
 import { Zone } from '@/core/singletons';
-import { type FormulaDefinitions, type FormulaPart, type FormulaRenderer, loadRenderer } from './renderer';
+import { type FormulaDefinitions, type FormulaRenderer, loadRenderer } from './renderer';
 
 const FORMULAS = '.filter_mathjaxloader_equation';
 const LABEL = /\\label\s*\{([^{}]*)\}/g;
-/**
- * How many parts of a formula may stand within each other. An exponent counts as three. With some hundreds, browsers end
- * the page.
- */
-const MAX_DEPTH = 200;
 
 /** Typesets the formulas of texts. */
 export class FormulaLoader {
@@ -40,10 +35,7 @@ export class FormulaLoader {
     const renderer = window.MathJax;
     if (!renderer) return;
     renderer.Hub.Queue(() => renderer.Localization.setLocale(this.language));
-    if (!this.configured) {
-      renderer.Hub.Queue(() => limitDepth(renderer));
-      renderer.Hub.Configured();
-    }
+    if (!this.configured) renderer.Hub.Configured();
     this.configured = true;
   }
 }
@@ -74,17 +66,6 @@ function typesetAll(renderer: FormulaRenderer, formulas: Element[]): Promise<voi
       resolve();
     }),
   );
-}
-
-function limitDepth({ InputJax: { MathML, TeX } }: FormulaRenderer): void {
-  for (const { postfilterHooks } of [MathML, TeX])
-    postfilterHooks.Add(({ math }) => {
-      if (depthOf(math.root) > MAX_DEPTH) throw new Error('The formula is too deep');
-    });
-}
-
-function depthOf({ data = [] }: FormulaPart): number {
-  return 1 + Math.max(0, ...data.map((part) => (part && typeof part === 'object' ? depthOf(part) : 0)));
 }
 
 /**

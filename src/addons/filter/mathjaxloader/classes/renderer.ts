@@ -1,32 +1,20 @@
 /** What commands and environments mean, by their names. A formula can add others and change these. */
 export type FormulaDefinitions = Record<string, { isUser?: boolean }>;
 
-/** A formula that was read, or a part of it. */
-export interface FormulaPart {
-  data?: (FormulaPart | string | null | undefined)[];
-}
-
-/** Reads formulas of one kind. */
-interface FormulaReader {
-  /** Functions that get what was read before it is drawn. If one throws, an error is shown in its place. */
-  postfilterHooks: { Add(hook: (read: { math: { root: FormulaPart } }) => void): void };
-}
-
 /** What the app uses of the formula renderer. */
 export interface FormulaRenderer {
   Hub: {
     /** Milliseconds that it rests after each part of its work. */
     processSectionDelay: number;
-    /** Runs functions one after the other: a function, or an object and the name of its function, with arguments. */
-    Queue(...calls: ((() => void) | [name: string, owner: object, ...args: unknown[]])[]): void;
+    /** Runs functions one after the other. If one answers what `Typeset` does, the next one waits for the formula. */
+    Queue(...calls: (() => void)[]): void;
     /** Lets it start. */
     Configured(): void;
     Typeset(element: Element): void;
   };
   Localization: { setLocale(language: string): void };
   InputJax: {
-    MathML: FormulaReader;
-    TeX: FormulaReader & {
+    TeX: {
       Definitions: {
         macros: FormulaDefinitions;
         environment: FormulaDefinitions;

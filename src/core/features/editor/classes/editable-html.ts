@@ -35,9 +35,6 @@ const ONLY_HERE = [
   { selector: 'iframe', name: 'sandbox', value: FRAME_SANDBOX },
 ];
 
-/** Elements that would freeze or end the app if many of them stood within each other. */
-const ENDLESS = 'rt rt, marquee marquee';
-
 /** The elements that the site uses in place of those that the web view creates. */
 const SITE_TAGS: Record<string, string> = { b: 'strong', i: 'em' };
 
@@ -92,12 +89,13 @@ export function serialise(area: HTMLElement): string {
  * texts that it only shows.
  */
 function disarm(text: HTMLElement): void {
+  const hasEndedApp = countEnds(text.innerHTML) > 0; // before names are added that are others at each start
   for (const field of text.querySelectorAll(FIELDS)) NAMES_IN_FORM.forEach((name) => makeInert(field, name));
   const elements = [...text.querySelectorAll('*')];
   elements.forEach((element, index) => element.setAttribute(NUMBER, String(index)));
   // a copy, as the same HTML can have other elements when it is parsed again, also some with the numbers of others
   const copy = text.cloneNode(true) as HTMLElement;
-  makeSafe(copy, countEnds(text.innerHTML) > 0);
+  makeSafe(copy, hasEndedApp);
   const left = copy.querySelectorAll(`[${NUMBER}]`);
   const cleaned = new Map(Array.from(left, (element) => [element.getAttribute(NUMBER), element]));
   for (const element of elements) {
@@ -107,8 +105,7 @@ function disarm(text: HTMLElement): void {
       if (safe?.getAttribute(name) !== value) makeInert(element, name);
     }
     // the app's own elements would work as in its pages: some take all taps, or the keys that somebody presses
-    if (customElements.get(element.localName) || element.matches(ENDLESS))
-      renameElement(element, INERT + element.localName);
+    if (customElements.get(element.localName)) renameElement(element, INERT + element.localName);
   }
   for (const { selector, name, value } of ONLY_HERE) {
     for (const element of text.querySelectorAll(selector)) {

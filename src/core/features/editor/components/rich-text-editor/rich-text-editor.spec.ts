@@ -6,6 +6,7 @@ import { onTestFinished, beforeEach, describe, expect, it, test, vi } from 'vite
 import { userEvent } from 'vitest/browser';
 import { CoreConstants } from '@/core/constants';
 import { CoreConfig } from '@/core/services/config';
+import { toSafeElement } from '@/core/services/dom-utils/safe-html';
 import { CoreFilepoolProvider } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
 import { CoreForms } from '@/core/singletons/forms';
@@ -13,7 +14,6 @@ import { CoreSharedModule } from '@/core/shared.module';
 import { playDevice } from '@/device/profile';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { endWhileShowing } from '@/testing/sudden-end';
-import { fill } from '../../classes/editable-html';
 import { CoreEditorOffline, CoreEditorOfflineProvider } from '../../services/editor-offline';
 import { EDITOR_SITE_SCHEMA } from '../../services/editor-offline-db';
 import { CoreEditorComponentsModule } from '../components.module';
@@ -209,17 +209,9 @@ describe('a text of the site', () => {
     expect(find('link').hasAttribute('href')).toBe(false);
   });
 
-  it('has no readings or moving lines within each other, which would freeze or end the app', async () => {
-    const html = '<marquee>a<marquee>b</marquee></marquee><ruby>c<rt>d<ruby>e<rt>f</rt></ruby></rt></ruby>';
-    await open(withText(html));
-    expect(find('marquee').textContent).toBe('ab');
-    expect(document.querySelectorAll('marquee, rt')).toHaveLength(2);
-    expect(text()).toBe(html);
-  });
-
   it('has no styles and drawings if the app has ended with them, and saves them nevertheless', async () => {
-    const html = '<p style="color: red">a</p><svg viewBox="0 0 9 9"><path d="M0 0h9"></path></svg>';
-    endWhileShowing(() => fill(document.createElement('div'), html));
+    const html = '<p style="color: red">a<input name="b"></p><svg viewBox="0 0 9 9"><path d="M0 0h9"></path></svg>';
+    endWhileShowing(() => toSafeElement(html));
     await open(withText(html));
     expect([find('path').hasAttribute('d'), find('p').style.color]).toEqual([false, '']);
     expect(text()).toBe(html);
