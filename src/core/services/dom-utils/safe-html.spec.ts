@@ -88,7 +88,7 @@ it('lets no field take the place of what a form has as an element', () => {
 });
 
 it('keeps style sheets to their text', () => {
-  const html = `<style>b { color: rgb(1, 2, 3) } } .app { display: none } @media all { .app { display: none } }
+  const html = `<style>@namespace "http://www.w3.org/1999/xhtml"; b { color: rgb(1, 2, 3) } } .app { display: none } @media all { .app { display: none } }
     @media all { @property --app { syntax: "<color>"; inherits: false; initial-value: red } }</style><b>x</b>`;
   const text = document.createElement('div');
   const app = document.createElement('div');
@@ -115,19 +115,59 @@ it('lets no style sheet find out what the app has filled in, or what stands arou
     'body:has([alt=secret]) img',
     '@scope (img[src*="token=1"]) { :scope',
     'input[value^=a] ~ img',
+    'img:not(:not(body img))',
+    ':is(body, &.b) img',
   ];
   const sheet = selectors
     .map((selector, index) => `${selector} { --found-${index}: yes } ${'}'.repeat(selector.split('{').length - 1)}`)
     .join(' ');
   place.append(
     ...CoreDomUtils.toSafeElement(
-      `<style>${sheet} img { &.a { --plain: yes } color: red }</style><p></p><input value="ab"><img class="a" alt="secret" src="/x?token=1">`,
+      `<style>${sheet} img { &.a:not(:is(.b, .c)) { @media all { --plain: yes } } color: red }</style><p></p><input value="ab"><img class="a" alt="secret" src="/x?token=1">`,
     ).childNodes,
   );
   document.body.append(place);
   const style = getComputedStyle(place.querySelector('img')!);
   expect(selectors.filter((_, index) => style.getPropertyValue(`--found-${index}`))).toEqual([]);
   expect([style.getPropertyValue('--plain'), style.color]).toEqual(['yes', 'rgb(255, 0, 0)']);
+});
+
+it.each(['}} .app { color: red', '} img[src*="token=1"] { color: red'])(
+  'lets no rule %s come out of a name in a browser that does not escape it',
+  (rule) => {
+    const { get } = Object.getOwnPropertyDescriptor(CSSRule.prototype, 'cssText')!;
+    vi.spyOn(CSSRule.prototype, 'cssText', 'get').mockImplementation(function (this: CSSRule) {
+      return (get!.call(this) as string).replace(/\\([^])/g, '$1');
+    });
+    const name = rule.replace(/\W/g, (character) => `\\${character.charCodeAt(0).toString(16)} `);
+    expect(CoreDomUtils.toSafeElement(`<style>b { --${name}: 1 }</style>`).textContent).toBe('');
+  },
+);
+
+it('lets no field cover the page with its list', () => {
+  const text = CoreDomUtils.toSafeElement(
+    `<style>select { appearance: base-select; &::PICKER(select) { inset: 0 } }
+    select::p\\69 cker(select) { appearance: base-select }</style>`,
+  );
+  expect(text.textContent).toBe('@scope { select { appearance: base-select; } }');
+});
+
+it('lets no style write addresses into the text, where others could measure their letters', () => {
+  const place = document.createElement('div');
+  onTestFinished(() => place.remove());
+  const shown = ['attr(style)', 'attr(title)', 'attr(s\\74 yle)', 'var(--a, attr(|style))', 'var(--b)', 'var(--c)'];
+  const sheet = shown.map((content, index) => `.p${index}::before { content: ${content} }`).join(' ');
+  place.append(
+    ...CoreDomUtils.toSafeElement(
+      `<style>${sheet} div { color: red; & { --b: "b" attr(style) } } @keyframes k { to { --c: attr(style) } }</style>
+      <div>${shown.map((_, index) => `<p class="p${index}" title="a" style="animation: k 1s forwards"></p>`).join('')}</div>
+      <p style="--c: attr(title); list-style-type: attr(data-src)"></p>`,
+    ).childNodes,
+  );
+  document.body.append(place);
+  const contents = Array.from(place.querySelectorAll('div p'), (one) => getComputedStyle(one, '::before').content);
+  expect(contents.filter((content) => content !== 'none')).toEqual(['"a"']);
+  expect(place.querySelector('div + p')!.hasAttribute('style')).toBe(false);
 });
 
 it('keeps camera, microphone and position for the app', () => {

@@ -1,7 +1,7 @@
 import createCleaner, { type Config } from 'dompurify';
 import { countEnds } from './ended-texts';
 import { convertToElement } from './html';
-import { keepInside } from './safe-styles';
+import { isUnsafeStyle, keepInside } from './safe-styles';
 
 declare global {
   interface Window {
@@ -158,6 +158,7 @@ function cleanMore(element: HTMLElement): void {
   removeWhere(element, 'ion-icon', ['src'], (address) => !ICON.test(address));
   // The browser would fill such fields with passwords that it has saved for the app.
   removeWhere(element, 'input', ['type'], (type) => type.trim().toLowerCase() === 'password');
+  removeWhere(element, '[style]', ['style'], isUnsafeStyle);
   element.querySelectorAll('style').forEach((style) => {
     style.textContent = keepInside(style.textContent);
   });
