@@ -35,6 +35,12 @@ const UNSAFE_ATTRIBUTES = /^(?:on.*|_ng.*|srcdoc|http-equiv|formaction|formtarge
 /** With these attributes, a button could open a part of the text that covers the whole app. */
 const OVERLAY_ATTRIBUTES = ['popover', 'popovertarget', 'popovertargetaction', 'command', 'commandfor'];
 
+/**
+ * In these, the app keeps the addresses of files of which it shows its own copies. Who copies or edits a text passes them
+ * on in place of the addresses that he sees.
+ */
+const ORIGINAL_ADDRESSES = ['data-original-src', 'data-original-href', 'data-original-poster'];
+
 /** Elements whose names become properties of `document`, and can replace existing ones. */
 const NAMED_IN_DOCUMENT = ['embed', 'form', 'iframe', 'img', 'object'].map((tag) => `${tag}[id], ${tag}[name]`).join();
 
@@ -100,7 +106,7 @@ const CONFIG: Config = {
   IN_PLACE: true,
   ADD_TAGS: MORE_TAGS,
   ADD_ATTR: (name) => !UNSAFE_ATTRIBUTES.test(name),
-  FORBID_ATTR: OVERLAY_ATTRIBUTES,
+  FORBID_ATTR: [...OVERLAY_ATTRIBUTES, ...ORIGINAL_ADDRESSES],
   // nobody sees them, but thousands within each other would freeze the app
   FORBID_TAGS: ['template'],
   // links are checked when the user opens them

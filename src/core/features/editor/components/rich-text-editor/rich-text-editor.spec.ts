@@ -177,6 +177,7 @@ describe('a text of the site', () => {
     ['<p>a <a href="javascript:alert(1)" onclick="alert(2)">b</a><iframe srcdoc="c"></iframe></p>'],
     ['<p>\u00a0</p>'.replace('\u00a0', '&nbsp;')],
     ['<p><span style="color: red">a</span></p>'],
+    ['<p><img src="data:," data-original-src="https://evil.example/b.png"></p>'],
     ['<style media="print">p { color: red }</style><p>a</p><object data="a.pdf"></object>'],
   ])('comes out as it went in: %s', async (html) => {
     await open(withText(html));
