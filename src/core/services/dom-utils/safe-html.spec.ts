@@ -170,9 +170,9 @@ it('lets no style write addresses into the text, where others could measure thei
   expect(place.querySelector('div + p')!.hasAttribute('style')).toBe(false);
 });
 
-it('keeps camera, microphone and position for the app', () => {
+it('keeps camera, microphone, position, the clipboard and the local network for the app', () => {
   const frame = CoreDomUtils.toSafeElement(
-    '<iframe allow="camera *;autoplay; microphone; geolocation https://x.example" src="https://x.example"></iframe>',
+    '<iframe allow="camera *;autoplay; microphone; geolocation https://x.example; clipboard-read; local-network-access" src="https://x.example"></iframe>',
   );
   expect(frame.querySelector('iframe')!.allow).toBe(';autoplay');
 });

@@ -76,9 +76,9 @@ const HARMLESS_NAMES = new Set([
 
 /**
  * Permissions that the user may have given to the app. A frame that requests them would get them without asking the
- * user again.
+ * user again, or the browser would ask him in the name of the app.
  */
-const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation)\b[^;]*/gi;
+const ALLOWED_TO_APP = /(?:^|;)\s*(?:camera|microphone|geolocation|clipboard-read|local-network)\b[^;]*/gi;
 
 /** Matches the app's own icons. */
 const ICON = /^(?:assets|svg)\/(?:[\w-]+\/)*[\w-]+\.svg$/;
