@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSitesProvider } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -26,7 +27,14 @@ test.each([
     .mockImplementation(async () => document.createElement('ion-toast'));
   const error = vi.spyOn(dialogs, 'showErrorModal').mockResolvedValue(null);
   const visit = vi.spyOn(TestBed.inject(CoreSitesProvider), 'visitLink').mockResolvedValue();
-  await AddonReportInsightsActionLinkHandler.getActions([siteId], '', params)[0].action(siteId);
+  const question = vi.spyOn(dialogs, 'showConfirm').mockRejectedValueOnce(new CoreCanceledError());
+  const [{ action }] = AddonReportInsightsActionLinkHandler.getActions([siteId], '', params);
+  if (params.action === 'useful') {
+    await action(siteId);
+    expect(demoSite.received.map(({ name }) => name)).not.toContain('report_insights_action_executed');
+    question.mockResolvedValueOnce(undefined);
+  }
+  await action(siteId);
 
   expect(demoSite.received.at(-1)?.params).toEqual({ actionname: params.action, predictionids: [params.predictionid] });
   expect([

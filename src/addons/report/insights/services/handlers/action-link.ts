@@ -3,6 +3,7 @@ import { CoreContentLinksHandlerBase } from '@/core/features/contentlinks/classe
 import type { CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 
 /** Keys of the names of the actions that end with the site having been told. */
@@ -14,7 +15,10 @@ const ACTIONS: Record<string, string | undefined> = {
   useful: 'addon.report_insights.useful',
 };
 
-/** Carries out the links that stand below a prediction, and opens what they lead to. */
+/**
+ * Carries out the links that stand below a prediction, and opens what they lead to. Asks the user before he judges a
+ * prediction, as anybody can write such a link, and pages of others can open it in the app.
+ */
 @Injectable({ providedIn: 'root' })
 export class AddonReportInsightsActionLinkHandlerService extends CoreContentLinksHandlerBase {
   override name = 'AddonReportInsightsActionLinkHandler';
@@ -37,6 +41,13 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
     { action, predictionid, forwardurl }: CoreContentLinksParams,
     siteId: string,
   ): Promise<void> {
+    const nameKey = ACTIONS[action];
+    const name = nameKey && Translate.instant(nameKey);
+    if (
+      name &&
+      (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure'), name, name)))
+    )
+      return;
     const isSent = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
       const { AddonReportInsights } = await import('../insights');
       await AddonReportInsights.sendActionExecuted(action, [Number(predictionid)], siteId);
@@ -44,10 +55,8 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
     });
     if (!isSent) return;
 
-    const nameKey = ACTIONS[action];
-    if (nameKey) {
-      const message = Translate.instant('addon.report_insights.actionsaved', { $a: Translate.instant(nameKey) });
-      await CoreDomUtils.showToast(message);
+    if (name) {
+      await CoreDomUtils.showToast(Translate.instant('addon.report_insights.actionsaved', { $a: name }));
     } else if (forwardurl) {
       await CoreSites.visitLink(forwardurl, { siteId });
     } else {
