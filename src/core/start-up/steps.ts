@@ -18,6 +18,7 @@ import { prepareDevTools } from './prepare-devtools';
 import { prepareInAppBrowser } from './prepare-inapp-browser';
 import { recoverFirstPage } from './recover-first-page';
 import { restoreSession } from './restore-session';
+import { startHarmlessly } from './start-harmlessly';
 import { subscribeToKeyboardEvents } from './subscribe-to-keyboard-events';
 import { waitForPlatformReady } from './wait-for-platform-ready';
 import { watchNetwork } from './watch-network';
@@ -46,6 +47,7 @@ const STEPS: (() => void | Promise<void>)[] = [
   prepareInAppBrowser,
   recoverFirstPage,
   restoreSession,
+  startHarmlessly,
   subscribeToKeyboardEvents,
   waitForPlatformReady,
   watchNetwork,

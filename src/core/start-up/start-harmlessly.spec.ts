@@ -1,0 +1,20 @@
+import { Location } from '@angular/common';
+import { provideLocationMocks } from '@angular/common/testing';
+import { TestBed } from '@angular/core/testing';
+import { expect, it } from 'vitest';
+import { startHarmlessly } from './start-harmlessly';
+
+it.each([
+  [null, '/main/home/mod_quiz/90/9080/player?moduleUrl=a', '/main/home/mod_quiz/90/9080?moduleUrl=a'],
+  [null, '/main/home/mod_quiz/90/9080/%70layer;a=b', '/main/home/mod_quiz/90/9080'],
+  [null, '/main/home/mod_quiz/90/(9080/player//)', '/main/home/mod_quiz/90/9080'],
+  [null, '/main/home;urlToOpen=a?urlToOpen=a&redirectPath=b&device=ios', '/main/home?device=ios'],
+  [null, '/', '/'],
+  [{ navigationId: 2 }, '/main/home/mod_quiz/90/9080/player', '/main/home/mod_quiz/90/9080/player'],
+] as const)('with the state %j, the app starts at %s as %s', (state, address, expected) => {
+  TestBed.configureTestingModule({ providers: [provideLocationMocks()] });
+  const location = TestBed.inject(Location);
+  location.replaceState(address, '', state);
+  TestBed.runInInjectionContext(() => startHarmlessly());
+  expect(location.path()).toBe(expected);
+});
