@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { CoreIonLoadingElement } from '@/core/classes/ion-loading';
+import { joinParts } from '@/core/classes/join-parts';
 import { CoreConstants } from '@/core/constants';
 import type { ModalOptions } from '@/core/ionic';
 import { CoreConfig } from '@/core/services/config';
@@ -31,7 +32,21 @@ export type { CorePromptButton, CorePromptButtonTexts } from './dom-utils/questi
  * files of `dom-utils/`, while this object has the state that they share.
  */
 @Injectable({ providedIn: 'root' })
-export class CoreDomUtilsProvider {
+export class CoreDomUtilsProvider extends joinParts(() => [
+  alerts,
+  questions,
+  downloadSize,
+  errors,
+  loading,
+  notices,
+  modals,
+  popovers,
+  html,
+  elements,
+  measures,
+  waits,
+  modes,
+]) {
   static readonly INSTANCE_ID_ATTR_NAME = 'core-instance-id';
 
   /** Whether error messages also show technical details. */
@@ -46,97 +61,10 @@ export class CoreDomUtilsProvider {
   /** The loading dialogs that were not closed yet, in the order in which they were opened. */
   readonly activeLoadingModals: CoreIonLoadingElement[] = [];
 
-  // Alerts.
-  readonly showAlertWithOptions = alerts.showAlertWithOptions;
-  readonly isAlertDisplayed = alerts.isAlertDisplayed;
-  readonly showAlert = alerts.showAlert;
-  readonly showAlertTranslated = alerts.showAlertTranslated;
-
-  // Questions.
-  readonly showConfirm = questions.showConfirm;
-  readonly showDeleteConfirm = questions.showDeleteConfirm;
-  readonly showPrompt = questions.showPrompt;
-  readonly showTextareaPrompt = questions.showTextareaPrompt;
-  readonly confirmDownloadSize = downloadSize.confirmDownloadSize;
-
-  // Errors.
-  readonly showErrorModal = errors.showErrorModal;
-  readonly showErrorModalDefault = errors.showErrorModalDefault;
-  readonly showErrorModalFirstWarning = errors.showErrorModalFirstWarning;
-  readonly getErrorMessage = errors.getErrorMessage;
-  readonly isNetworkError = errors.isNetworkError;
-  readonly isSiteUnavailableError = errors.isSiteUnavailableError;
-  readonly isCanceledError = errors.isCanceledError;
-  readonly isSilentError = errors.isSilentError;
-
-  // Loading dialogs, toasts and notices.
-  readonly showModalLoading = loading.showModalLoading;
-  readonly startModalLoading = loading.startModalLoading;
-  readonly showOperationModals = loading.showOperationModals;
-  readonly showToast = notices.showToast;
-  readonly showToastWithOptions = notices.showToastWithOptions;
-  readonly showDownloadAppNoticeModal = notices.showDownloadAppNoticeModal;
-
-  // Modals and popovers.
-  readonly openModal = modals.openModal;
-  readonly openSideModal = modals.openSideModal;
-  readonly promptPassword = modals.promptPassword;
-  readonly viewImage = modals.viewImage;
-  readonly openPopover = popovers.openPopover;
-
-  // HTML.
-  readonly convertToElement = html.convertToElement;
   readonly toSafeElement = toSafeElement;
-  readonly toDom = html.toDom;
-  readonly fixHtml = html.fixHtml;
-  readonly getContentsOfElement = html.getContentsOfElement;
-  readonly getHTMLElementAttribute = html.getHTMLElementAttribute;
-  readonly removeElement = html.removeElement;
-  readonly removeElementFromHtml = html.removeElementFromHtml;
-  readonly replaceClassesInElement = html.replaceClassesInElement;
-  readonly extractUrlsFromCSS = html.extractUrlsFromCSS;
-  readonly restoreSourcesInHtml = html.restoreSourcesInHtml;
-  readonly createChangesFromKeyValueDiff = html.createChangesFromKeyValueDiff;
-  readonly formatPixelsSize = html.formatPixelsSize;
-
-  // Elements.
-  readonly closest = elements.closest;
-  readonly moveChildren = elements.moveChildren;
-  readonly wrapElement = elements.wrapElement;
-  readonly scrollToElement = elements.scrollToElement;
-  readonly scrollToElementBySelector = elements.scrollToElementBySelector;
-  readonly scrollToInputError = elements.scrollToInputError;
-  readonly treatAnchors = elements.treatAnchors;
-  readonly handleBootstrapTooltips = elements.handleBootstrapTooltips;
-  readonly getInstanceByElement = elements.getInstanceByElement;
-  readonly storeInstanceByElement = elements.storeInstanceByElement;
-  readonly removeInstanceByElement = elements.removeInstanceByElement;
-  readonly removeInstanceById = elements.removeInstanceById;
-
-  // Positions and sizes of elements.
-  readonly getElementWidth = measures.getElementWidth;
-  readonly getElementHeight = measures.getElementHeight;
-  readonly getImageSize = measures.getImageSize;
-  readonly getComputedStyleMeasure = measures.getComputedStyleMeasure;
-  readonly getElementXY = measures.getElementXY;
-  readonly isElementOutsideOfScreen = measures.isElementOutsideOfScreen;
-  readonly getContentHeight = measures.getContentHeight;
-  readonly getScrollHeight = measures.getScrollHeight;
-  readonly getScrollTop = measures.getScrollTop;
-
-  // Waiting for elements.
-  readonly supportsInputKeyboard = waits.supportsInputKeyboard;
-  readonly focusElement = waits.focusElement;
-  readonly waitElementToExist = waits.waitElementToExist;
-  readonly waitForImages = waits.waitForImages;
-  readonly waitForResizeDone = waits.waitForResizeDone;
-
-  // Modes of the whole document, such as "dark".
-  readonly hasModeClass = modes.hasModeClass;
-  readonly getModeClasses = modes.getModeClasses;
-  readonly toggleModeClass = modes.toggleModeClass;
 
   constructor() {
+    super();
     CoreConfig.get<number>(CoreConstants.SETTINGS_DEBUG_DISPLAY, 0).then(
       (value) => (this.debugDisplay = value !== 0),
       // if the setting can't be read, no details are shown

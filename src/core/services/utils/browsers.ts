@@ -1,3 +1,4 @@
+import { Injectable } from '@angular/core';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -45,6 +46,7 @@ export interface CoreUtilsOpenInBrowserOptions {
 }
 
 /** Opens addresses and files in the app, the browser or other apps, and scans QR codes. */
+@Injectable({ providedIn: 'root' })
 export class CoreUtilsBrowsers {
   private inAppBrowser?: InAppBrowserWindow;
 

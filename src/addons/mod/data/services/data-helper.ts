@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { joinParts } from '@/core/classes/join-parts';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
@@ -18,23 +19,8 @@ import { AddonModDataOffline } from './data-offline';
 
 /** Prepares entries for display, and reads them from forms. The files in `data-helper/` contain most of the code. */
 @Injectable({ providedIn: 'root' })
-export class AddonModDataHelperProvider {
-  readonly getTemplate = templates.getTemplate;
+export class AddonModDataHelperProvider extends joinParts(() => [templates, entries, formData, files]) {
   readonly getDefaultTemplate = getDefaultTemplate;
-  readonly displayShowFields = templates.displayShowFields;
-  readonly getActions = templates.getActions;
-
-  readonly fetchEntries = entries.fetchEntries;
-  readonly fetchEntry = entries.fetchEntry;
-  readonly applyOfflineActions = entries.applyOfflineActions;
-
-  readonly getEditDataFromForm = formData.getEditDataFromForm;
-  readonly getEditTmpFiles = formData.getEditTmpFiles;
-  readonly hasEditDataChanged = formData.hasEditDataChanged;
-
-  readonly getStoredFiles = files.getStoredFiles;
-  readonly storeFiles = files.storeFiles;
-  readonly uploadOrStoreFiles = files.uploadOrStoreFiles;
 
   /** Approves an entry or takes the approval back, and tells the user the result. Never rejects. */
   async approveOrDisapproveEntry(

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { joinParts } from '@/core/classes/join-parts';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -19,16 +20,7 @@ import { AddonModFeedback } from './feedback';
 
 /** Prepares what the site sends for the pages, and opens pages for links of the site. */
 @Injectable({ providedIn: 'root' })
-export class AddonModFeedbackHelperProvider {
-  readonly getItemForm = forms.getItemForm;
-  readonly getItemFormLabel = forms.getItemFormLabel;
-  readonly getItemFormInfo = forms.getItemFormInfo;
-  readonly getItemFormNumeric = forms.getItemFormNumeric;
-  readonly getItemFormTextfield = forms.getItemFormTextfield;
-  readonly getItemFormTextarea = forms.getItemFormTextarea;
-  readonly getItemFormMultichoice = forms.getItemFormMultichoice;
-  readonly getItemFormCaptcha = forms.getItemFormCaptcha;
-  readonly getNumericBoundariesForDisplay = forms.getNumericBoundariesForDisplay;
+export class AddonModFeedbackHelperProvider extends joinParts(() => [forms]) {
   readonly getPageItemsResponses = getPageItemsResponses;
 
   isMultiChoiceItem({ typ }: Pick<AddonModFeedbackItem, 'typ'>): boolean {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { joinParts } from '@/core/classes/join-parts';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -39,18 +40,7 @@ export interface AddonModLessonBranchButton {
  * `lesson-helper/`.
  */
 @Injectable({ providedIn: 'root' })
-export class AddonModLessonHelperProvider {
-  readonly getQuestionFromPageData = forms.getQuestionFromPageData;
-  readonly getMultiChoiceQuestionData = forms.getMultiChoiceQuestionData;
-  readonly getInputQuestionData = forms.getInputQuestionData;
-  readonly getEssayQuestionData = forms.getEssayQuestionData;
-  readonly getMatchingQuestionData = forms.getMatchingQuestionData;
-  readonly prepareQuestionData = forms.prepareQuestionData;
-
-  readonly getContentPageAnswerDataFromHtml = reports.getContentPageAnswerDataFromHtml;
-  readonly getQuestionPageAnswerDataFromHtml = reports.getQuestionPageAnswerDataFromHtml;
-  readonly getRetakeLabel = reports.getRetakeLabel;
-
+export class AddonModLessonHelperProvider extends joinParts(() => [forms, reports]) {
   formatActivityLink(html: string): AddonModLessonNextActivityLink {
     const link = CoreDomUtils.convertToElement(html).querySelector('a');
     return link

@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
+import { joinParts } from '@/core/classes/join-parts';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { makeSingletonProxy } from '@/core/singletons';
 import {
@@ -25,7 +26,15 @@ import { AddonModScormTracks } from './scorm/tracks';
  * grades. The parts in `scorm/` do the work.
  */
 @Injectable({ providedIn: 'root' })
-export class AddonModScormProvider {
+export class AddonModScormProvider extends joinParts(() => [
+  AddonModScormReads,
+  AddonModScormAttempts,
+  AddonModScormToc,
+  AddonModScormTracks,
+  grades,
+  support,
+  packages,
+]) {
   static readonly COMPONENT = COMPONENT;
   static readonly GRADESCOES = AddonModScormGradeMethod.SCOES;
   static readonly GRADEHIGHEST = AddonModScormGradeMethod.HIGHEST;
@@ -50,70 +59,11 @@ export class AddonModScormProvider {
   static readonly GO_OFFLINE_EVENT = AddonModScormPlayEvent.GO_OFFLINE;
   static readonly DATA_SENT_EVENT = AddonModScormPlayEvent.DATA_SENT;
 
-  private readonly reads = inject(AddonModScormReads);
-  private readonly attempts = inject(AddonModScormAttempts);
-  private readonly toc = inject(AddonModScormToc);
-  private readonly tracks = inject(AddonModScormTracks);
-
-  // What the site knows.
-  readonly getScormByField = this.reads.getScormByField.bind(this.reads);
-  readonly getScorm = this.reads.getScorm.bind(this.reads);
-  readonly getScormById = this.reads.getScormById.bind(this.reads);
-  readonly getScos = this.reads.getScos.bind(this.reads);
-  readonly getOrganizations = this.reads.getOrganizations.bind(this.reads);
-  readonly getScormUserData = this.reads.getScormUserData.bind(this.reads);
-  readonly getScormUserDataOnline = this.reads.getScormUserDataOnline.bind(this.reads);
-  readonly getAccessInformation = this.reads.getAccessInformation.bind(this.reads);
-  readonly getAttemptCount = this.reads.getAttemptCount.bind(this.reads);
-  readonly getAttemptCountOnline = this.reads.getAttemptCountOnline.bind(this.reads);
-
-  // What is to be read from the site again.
-  readonly invalidateScormData = this.reads.invalidateScormData.bind(this.reads);
-  readonly invalidateScos = this.reads.invalidateScos.bind(this.reads);
-  readonly invalidateScormUserData = this.reads.invalidateScormUserData.bind(this.reads);
-  readonly invalidateAttemptCount = this.reads.invalidateAttemptCount.bind(this.reads);
-  readonly invalidateAccessInformation = this.reads.invalidateAccessInformation.bind(this.reads);
-  readonly invalidateAllScormData = this.reads.invalidateAllScormData.bind(this.reads);
-  readonly invalidateContent = this.reads.invalidateContent.bind(this.reads);
-
-  // Attempts.
-  readonly getScosWithData = this.attempts.getScosWithData.bind(this.attempts);
-  readonly isAttemptIncomplete = this.attempts.isAttemptIncomplete.bind(this.attempts);
   readonly determineAttemptAndMode = determineAttemptAndMode;
   readonly isStatusIncomplete = isStatusIncomplete;
   readonly evalPrerequisites = evalPrerequisites;
-  readonly getOrganizationToc = this.toc.getOrganizationToc.bind(this.toc);
   readonly formatTocToArray = formatTocToArray;
   readonly getScoStatusIcon = getScoStatusIcon;
-
-  // What the site or the device is told.
-  readonly saveTracks = this.tracks.saveTracks.bind(this.tracks);
-  readonly saveTracksOnline = this.tracks.saveTracksOnline.bind(this.tracks);
-  readonly saveTracksSync = this.tracks.saveTracksSync.bind(this.tracks);
-  readonly saveTracksSyncOnline = this.tracks.saveTracksSyncOnline.bind(this.tracks);
-  readonly updateUserDataAfterSave = this.tracks.updateUserDataAfterSave.bind(this.tracks);
-
-  // Grades.
-  readonly calculateScormGrade = grades.calculateScormGrade;
-  readonly formatGrade = grades.formatGrade;
-  readonly getScormGradeMethod = grades.getScormGradeMethod;
-  readonly countAttemptsLeft = grades.countAttemptsLeft;
-
-  // The package.
-  readonly isScormUnsupported = support.isScormUnsupported;
-  readonly isScormValidVersion = support.isScormValidVersion;
-  readonly isScormDownloadable = support.isScormDownloadable;
-  readonly isValidPackageUrl = support.isValidPackageUrl;
-  readonly isScormClosed = support.isScormClosed;
-  readonly isScormOpen = support.isScormOpen;
-  readonly displayTocInPlayer = support.displayTocInPlayer;
-  readonly getPackageUrl = support.getPackageUrl;
-  readonly calculateScormSize = packages.calculateScormSize;
-  readonly getScormFolder = packages.getScormFolder;
-  readonly getScormFileList = packages.getScormFileList;
-  readonly shouldDownloadMainFile = packages.shouldDownloadMainFile;
-  readonly getScoSrc = packages.getScoSrc;
-  readonly isExternalLink = packages.isExternalLink;
 
   async getAttemptGrade(
     scorm: AddonModScormRecord,

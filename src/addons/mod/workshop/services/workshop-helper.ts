@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { joinParts } from '@/core/classes/join-parts';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextFormat } from '@/core/services/text-utils';
@@ -26,29 +27,9 @@ import { AddonModWorkshop } from './workshop';
 
 /** What pages, syncs and downloads of workshops share. The functions and their comments are in `helper/`. */
 @Injectable({ providedIn: 'root' })
-export class AddonModWorkshopHelperProvider {
-  readonly getTask = rules.getTask;
-  readonly isTaskDone = rules.isTaskDone;
-  readonly canSubmit = rules.canSubmit;
-  readonly canAssess = rules.canAssess;
-
-  readonly storeSubmissionFiles = files.storeSubmissionFiles;
-  readonly storeAssessmentFiles = files.storeAssessmentFiles;
-  readonly uploadOrStoreSubmissionFiles = files.uploadOrStoreSubmissionFiles;
-  readonly uploadOrStoreAssessmentFiles = files.uploadOrStoreAssessmentFiles;
-  readonly getStoredSubmissionFiles = files.getStoredSubmissionFiles;
-  readonly getStoredAssessmentFiles = files.getStoredAssessmentFiles;
-  readonly getSubmissionFilesFromOfflineFilesObject = files.getSubmissionFilesFromOfflineFilesObject;
-  readonly getAssessmentFilesFromOfflineFilesObject = files.getAssessmentFilesFromOfflineFilesObject;
-  readonly deleteSubmissionStoredFiles = files.deleteSubmissionStoredFiles;
-  readonly deleteAssessmentStoredFiles = files.deleteAssessmentStoredFiles;
-
+export class AddonModWorkshopHelperProvider extends joinParts(() => [rules, files, grades]) {
   readonly getActionsOn = getActionsOn;
   readonly applyOfflineData = applyOfflineData;
-
-  readonly realGradeValueHelper = grades.realGradeValueHelper;
-  readonly realGradeValue = grades.realGradeValue;
-  readonly showGrade = grades.showGrade;
 
   /** What somebody, or else the user, has handed in. */
   async getUserSubmission(

@@ -1,4 +1,5 @@
-import { inject, Injectable } from '@angular/core';
+import { Injectable } from '@angular/core';
+import { joinParts } from '@/core/classes/join-parts';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreEnrol } from '@/core/features/enrol/services/enrol';
 import type { CoreEnrolMethodRecord } from '@/core/features/enrol/types';
@@ -17,7 +18,12 @@ export type { CoreCoursesGetRecentCoursesOptions } from './courses/enrolled';
 
 /** The courses of a site: those of the user, and all others. The work is done by the classes in `courses/`. */
 @Injectable({ providedIn: 'root' })
-export class CoreCoursesProvider {
+export class CoreCoursesProvider extends joinParts(() => [
+  CoreCoursesEnrolled,
+  CoreCoursesCatalogue,
+  CoreCoursesOptions,
+  cacheKeys,
+]) {
   static readonly SEARCH_PER_PAGE = SEARCH_PER_PAGE;
   static readonly RECENT_PER_PAGE = RECENT_PER_PAGE;
   static readonly ENROL_INVALID_KEY = constants.ENROL_INVALID_KEY;
@@ -31,62 +37,7 @@ export class CoreCoursesProvider {
   static readonly STATE_HIDDEN = constants.STATE_HIDDEN;
   static readonly STATE_FAVOURITE = constants.STATE_FAVOURITE;
 
-  private readonly enrolled = inject(CoreCoursesEnrolled);
-  private readonly catalogue = inject(CoreCoursesCatalogue);
-  private readonly options = inject(CoreCoursesOptions);
   private downloadOptionsEnabled = false;
-
-  // Courses of the user.
-  readonly getUserCoursesObservable = this.enrolled.getUserCoursesObservable.bind(this.enrolled);
-  readonly getUserCourses = this.enrolled.getUserCourses.bind(this.enrolled);
-  readonly getUserCourse = this.enrolled.getUserCourse.bind(this.enrolled);
-  readonly invalidateUserCourses = this.enrolled.invalidateUserCourses.bind(this.enrolled);
-  readonly getEnrolledCoursesByCustomFieldObservable = this.enrolled.getEnrolledCoursesByCustomFieldObservable.bind(
-    this.enrolled,
-  );
-  readonly getEnrolledCoursesByCustomField = this.enrolled.getEnrolledCoursesByCustomField.bind(this.enrolled);
-  readonly getRecentCoursesObservable = this.enrolled.getRecentCoursesObservable.bind(this.enrolled);
-  readonly getRecentCourses = this.enrolled.getRecentCourses.bind(this.enrolled);
-  readonly invalidateRecentCourses = this.enrolled.invalidateRecentCourses.bind(this.enrolled);
-  readonly setFavouriteCourse = this.enrolled.setFavouriteCourse.bind(this.enrolled);
-  readonly rememberCourseState = this.enrolled.rememberCourseState.bind(this.enrolled);
-
-  // All courses.
-  readonly getCourses = this.catalogue.getCourses.bind(this.catalogue);
-  readonly getCourse = this.catalogue.getCourse.bind(this.catalogue);
-  readonly invalidateCourses = this.catalogue.invalidateCourses.bind(this.catalogue);
-  readonly invalidateCourse = this.catalogue.invalidateCourse.bind(this.catalogue);
-  readonly getCoursesByFieldObservable = this.catalogue.getCoursesByFieldObservable.bind(this.catalogue);
-  readonly getCoursesByField = this.catalogue.getCoursesByField.bind(this.catalogue);
-  readonly getCourseByField = this.catalogue.getCourseByField.bind(this.catalogue);
-  readonly fixCoursesByFieldParams = this.catalogue.fixCoursesByFieldParams.bind(this.catalogue);
-  readonly invalidateCoursesByField = this.catalogue.invalidateCoursesByField.bind(this.catalogue);
-  readonly getCategories = this.catalogue.getCategories.bind(this.catalogue);
-  readonly invalidateCategories = this.catalogue.invalidateCategories.bind(this.catalogue);
-  readonly search = this.catalogue.search.bind(this.catalogue);
-
-  // What the user can see and do in courses.
-  readonly getCourseIdsForAdminAndNavOptions = this.options.getCourseIdsForAdminAndNavOptions.bind(this.options);
-  readonly getCourseIdsIfEnrolled = this.options.getCourseIdsIfEnrolled.bind(this.options);
-  readonly getCoursesAdminAndNavOptionsObservable = this.options.getCoursesAdminAndNavOptionsObservable.bind(
-    this.options,
-  );
-  readonly getCoursesAdminAndNavOptions = this.options.getCoursesAdminAndNavOptions.bind(this.options);
-  readonly getUserNavigationOptionsObservable = this.options.getUserNavigationOptionsObservable.bind(this.options);
-  readonly getUserNavigationOptions = this.options.getUserNavigationOptions.bind(this.options);
-  readonly getUserAdministrationOptionsObservable = this.options.getUserAdministrationOptionsObservable.bind(
-    this.options,
-  );
-  readonly getUserAdministrationOptions = this.options.getUserAdministrationOptions.bind(this.options);
-  readonly formatUserAdminOrNavOptions = this.options.formatUserAdminOrNavOptions.bind(this.options);
-  readonly invalidateCoursesAdminAndNavOptions = this.options.invalidateCoursesAdminAndNavOptions.bind(this.options);
-  readonly invalidateUserAdministrationOptions = this.options.invalidateUserAdministrationOptions.bind(this.options);
-  readonly invalidateUserAdministrationOptionsForCourses =
-    this.options.invalidateUserAdministrationOptionsForCourses.bind(this.options);
-  readonly invalidateUserNavigationOptions = this.options.invalidateUserNavigationOptions.bind(this.options);
-  readonly invalidateUserNavigationOptionsForCourses = this.options.invalidateUserNavigationOptionsForCourses.bind(
-    this.options,
-  );
 
   // Enrolment methods, under the names that scripts of site plugins use.
   getCourseEnrolmentMethods(courseId: number, siteId?: string): Promise<CoreEnrolMethodRecord[]> {
@@ -113,17 +64,6 @@ export class CoreCoursesProvider {
     const { AddonEnrolSelf } = await import('@/addons/enrol/self/services/self');
     return AddonEnrolSelf.selfEnrol(courseId, password, instanceId, siteId);
   }
-
-  // Names under which answers are stored.
-  readonly getUserCoursesCacheKey = cacheKeys.getUserCoursesCacheKey;
-  readonly getCoursesCacheKey = cacheKeys.getCoursesCacheKey;
-  readonly getCoursesByFieldCacheKey = cacheKeys.getCoursesByFieldCacheKey;
-  readonly getCategoriesCacheKey = cacheKeys.getCategoriesCacheKey;
-  readonly getRecentCoursesCacheKey = cacheKeys.getRecentCoursesCacheKey;
-  readonly getUserAdministrationOptionsCommonCacheKey = cacheKeys.getUserAdministrationOptionsCommonCacheKey;
-  readonly getUserAdministrationOptionsCacheKey = cacheKeys.getUserAdministrationOptionsCacheKey;
-  readonly getUserNavigationOptionsCommonCacheKey = cacheKeys.getUserNavigationOptionsCommonCacheKey;
-  readonly getUserNavigationOptionsCacheKey = cacheKeys.getUserNavigationOptionsCacheKey;
 
   // Scripts of site plugins still ask for these. All supported sites give the same answers.
   canGetAdminAndNavOptions(): boolean {

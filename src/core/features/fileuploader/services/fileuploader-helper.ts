@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { joinParts } from '@/core/classes/join-parts';
 import type { FileEntry } from '@/core/services/file';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { UploadedFile } from '@/protocol';
@@ -17,30 +18,7 @@ import * as uploads from './fileuploader/uploads';
  * folder.
  */
 @Injectable({ providedIn: 'root' })
-export class CoreFileUploaderHelperProvider {
-  // Taking a file from one source.
-  readonly uploadImage = sources.uploadImage;
-  readonly uploadAudioOrVideo = sources.uploadAudioOrVideo;
-  readonly chooseAndUploadFile = sources.chooseAndUploadFile;
-  readonly getChosenFileNameFromPath = sources.getChosenFileNameFromPath;
-
-  // Working with a file that was chosen.
-  readonly uploadFileObject = copies.uploadFileObject;
-  readonly uploadFileEntry = copies.uploadFileEntry;
-  readonly copyAndUploadFile = copies.copyAndUploadFile;
-  readonly copyToTmpFolder = copies.copyToTmpFolder;
-
-  // Uploading to the site.
-  readonly uploadFile = uploads.uploadFile;
-  readonly showConfirmAndUploadInSite = uploads.showConfirmAndUploadInSite;
-  readonly confirmUploadFile = uploads.confirmUploadFile;
-  readonly showProgressModal = uploads.showProgressModal;
-
-  readonly createMaxBytesError = errors.createMaxBytesError;
-  readonly treatCaptureError = errors.treatCaptureError;
-  readonly treatImageError = errors.treatImageError;
-  readonly isNoAppError = errors.isNoAppError;
-
+export class CoreFileUploaderHelperProvider extends joinParts(() => [sources, copies, uploads, errors]) {
   private readonly picker = new SourcePicker();
 
   /** @param maxSize In bytes; -1 for no limit. */

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
+import { joinParts } from '@/core/classes/join-parts';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseAccessData } from '@/core/features/course/services/course-options-delegate';
@@ -27,16 +28,7 @@ import * as tables from './grades-helper/table';
 
 /** Prepares the grades of a site for being shown. Some of the work is done in `grades-helper/`. */
 @Injectable({ providedIn: 'root' })
-export class CoreGradesHelperProvider {
-  // The report of a course.
-  readonly formatGradesTable = tables.formatGradesTable;
-  readonly formatGradesTableRows = tables.formatGradesTableRows;
-  readonly formatGradeRowForTable = rows.formatGradeRowForTable;
-  readonly formatGradeRow = rows.formatGradeRow;
-  readonly setRowIconAndType = rows.setRowIconAndType;
-  readonly setRowStyleClasses = rows.setRowStyleClasses;
-  readonly getModuleLink = rows.getModuleLink;
-
+export class CoreGradesHelperProvider extends joinParts(() => [tables, rows]) {
   readonly goToGrades = goToGrades;
 
   /** Adds the formatted values with shorter names, without "formatted" at the end. */

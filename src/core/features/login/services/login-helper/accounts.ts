@@ -25,6 +25,7 @@ export class CoreLoginAccounts {
     };
   }
 
+  /** Deletes an account from the device and from the list. */
   async deleteAccountFromList(
     list: CoreLoginAccountsList,
     { id, siteUrlWithoutProtocol }: CoreSiteBasicInfo,

@@ -29,6 +29,7 @@ export class CoreLoginBrowser {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
   private waitingForBrowser?: CorePromisedValue<void>;
 
+  /** Stores what is needed when the user comes back from the browser. Answers the address to open. */
   async prepareForSSOLogin(
     siteUrl: string,
     service?: string,
@@ -67,6 +68,7 @@ export class CoreLoginBrowser {
     }
   }
 
+  /** Opens the login page of an identity provider. Answers false if that isn't possible. */
   async openBrowserForOAuthLogin(
     siteUrl: string,
     provider: CoreSiteIdentityProvider,
@@ -82,6 +84,9 @@ export class CoreLoginBrowser {
     return true;
   }
 
+  /**
+   * Checks the text with which a browser login has returned. It is only accepted if the login was started in this app.
+   */
   async validateBrowserSSOLogin(returnText: string): Promise<CoreLoginSSOData> {
     const [signature, token, privateToken] = returnText.split(':::');
     const { siteUrl, passport, ...data } = await this.takeLaunchData();
@@ -97,6 +102,7 @@ export class CoreLoginBrowser {
     return { ...data, siteUrl: signedUrl, token, privateToken };
   }
 
+  /** Logs in with the result of a browser login. Answers the id of the account. */
   handleSSOLoginAuthentication(
     siteUrl: string,
     token: string,
@@ -110,6 +116,7 @@ export class CoreLoginBrowser {
     return params?.oauthsso === undefined ? undefined : Number(params.oauthsso);
   }
 
+  /** Waits until the browser is closed that was opened for the login. */
   async waitForBrowser(): Promise<void> {
     this.waitingForBrowser ??= new CorePromisedValue();
     await this.waitingForBrowser;
@@ -124,6 +131,7 @@ export class CoreLoginBrowser {
     return !!this.waitingForBrowser;
   }
 
+  /** If the user has closed the browser without logging in again, leaves the account, as its session has ended. */
   async checkLogout(): Promise<void> {
     const isExpired = CoreSites.getCurrentSite()?.isLoggedOut() && CoreNavigator.isCurrent(RECONNECT_PATH);
     if (isExpired && !CoreApp.isSSOAuthenticationOngoing()) await CoreSites.logout();

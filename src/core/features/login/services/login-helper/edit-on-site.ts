@@ -12,6 +12,7 @@ export class CoreLoginEditOnSite {
   private readonly browser = inject(CoreLoginBrowser);
   private isOpening = false;
 
+  /** Opens a page of the current site on which the user has to change something, and waits until it is closed. */
   async openInAppForEdit(
     siteId: string,
     path: string,

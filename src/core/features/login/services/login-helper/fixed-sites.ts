@@ -12,6 +12,7 @@ import type { CoreLoginAddSiteRoute } from '../../types';
 /** The sites of the app's configuration, and the pages for adding an account. */
 @Injectable({ providedIn: 'root' })
 export class CoreLoginFixedSites {
+  /** The configured sites. Those for testing are included if the user has switched them on. */
   async getAvailableSites(): Promise<CoreFixedSite[]> {
     const { sites } = CoreConstants.CONFIG;
     if (!sites.some(({ staging }) => staging)) return sites;
@@ -19,6 +20,7 @@ export class CoreLoginFixedSites {
     return (await CoreSettingsHelper.hasEnabledStagingSites()) ? sites : this.getPublicSites();
   }
 
+  /** The configured sites without those for testing: the address if there is one, otherwise the list. */
   getFixedSites(): string | CoreFixedSite[] {
     const sites = this.getPublicSites();
     return sites.length === 1 ? sites[0].url : sites;
@@ -58,6 +60,7 @@ export class CoreLoginFixedSites {
       : { route: '/login/site', params: { showKeyboard } };
   }
 
+  /** Leaves the current account, and opens the page for adding another one. */
   async goToAddSite(setRoot = false, showKeyboard = false): Promise<void> {
     const redirect = { redirectPath: SITES_PATH, redirectOptions: { params: { openAddSite: true, showKeyboard } } };
     if (!(await CoreNavigator.leaveSite(CoreConstants.NO_SITE_ID, redirect))) return;

@@ -14,6 +14,7 @@ export function getErrorMessages(keys: CoreLoginErrorMessages): CoreLoginErrorMe
   );
 }
 
+/** The profile fields that people fill in when they create an account, by category. */
 export function formatProfileFieldsForSignup<Field extends CoreLoginSignupProfileField>(
   profileFields: Field[] = [],
 ): CoreLoginSignupFieldsCategory<Field>[] {
@@ -29,6 +30,10 @@ export function formatProfileFieldsForSignup<Field extends CoreLoginSignupProfil
   return [...categories.values()].sort((a, b) => a.id - b.id);
 }
 
+/**
+ * The help for people who have entered a wrong password too often. A tap on its link opens the page for forgotten
+ * passwords.
+ */
 export function buildExceededAttemptsHTML(
   canContactSupport: boolean,
   canRecoverPassword: boolean,

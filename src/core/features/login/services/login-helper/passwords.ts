@@ -63,10 +63,12 @@ export class CoreLoginPasswords {
     CoreUtils.openInApp(CorePath.concatenatePaths(siteUrl, '/login/forgot_password.php'));
   }
 
+  /** Stores that the user has just asked for a new password. */
   async passwordResetRequested(siteUrl: string): Promise<void> {
     await this.storePasswordResets({ ...(await this.getPasswordResets()), [siteUrl]: Date.now() });
   }
 
+  /** Whether the user has asked for a new password in the last hour. */
   async wasPasswordResetRequestedRecently(siteUrl: string): Promise<boolean> {
     return isRecent((await this.getPasswordResets())[siteUrl]);
   }

@@ -32,6 +32,9 @@ export class CoreLoginQR {
     return CoreConstants.CONFIG.displayqroncredentialscreen ?? CoreLoginHelper.isSingleFixedSite();
   }
 
+  /**
+   * Explains where the site shows its QR code, unless the user has switched that off. Rejects when the user cancels.
+   */
   async showScanQRInstructions(): Promise<void> {
     if (await CoreConfig.get(FAQ_QRCODE_INFO_DONE, 0)) return;
 
@@ -51,6 +54,7 @@ export class CoreLoginQR {
     if (dontShowAgain) await CoreConfig.set(FAQ_QRCODE_INFO_DONE, 1);
   }
 
+  /** Scans a code and logs in with it. Errors are shown here. */
   async scanQR(siteUrl: string): Promise<void> {
     const text = await CoreUtils.scanQR();
     if (!text) return;

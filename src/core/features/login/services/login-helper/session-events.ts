@@ -46,6 +46,7 @@ export class CoreLoginSessionEvents {
     return this.openPage(SITE_POLICY_PATH, siteId);
   }
 
+  /** Whether the session of the current site has ended. If so, the user is asked to log in again. */
   isSiteLoggedOut(redirect: CoreRedirectPayload = {}): boolean {
     const site = CoreSites.getCurrentSite();
     if (!site?.isLoggedOut()) return false;

@@ -9,6 +9,7 @@ import { CorePath } from '@/core/singletons/path';
 
 const OAUTH_PATH = 'auth/oauth2/';
 
+/** Names of the features that a site has switched off, separated by commas. */
 export function getDisabledFeatures(config?: CoreSitePublicConfig): string {
   return CoreTextUtils.treatDisabledFeatures(config?.tool_mobile_disabledfeatures ?? '');
 }
@@ -25,12 +26,14 @@ export function getLogoUrl(config?: CoreSitePublicConfig): string | undefined {
   return CoreConstants.CONFIG.forceLoginLogo ? undefined : config?.logourl || config?.compactlogourl;
 }
 
+/** Translation key of the button that leaves a site (by default the current one). */
 export function getLogoutLabel(site: CoreSite | undefined = CoreSites.getCurrentSite()): string {
   return site?.getStoredConfig('tool_mobile_forcelogout') === '1'
     ? 'core.mainmenu.logout'
     : 'core.mainmenu.switchaccount';
 }
 
+/** The identity providers that a site offers in the app. */
 export function getValidIdentityProviders(
   config?: CoreSitePublicConfig,
   disabledFeatures?: string,
@@ -52,6 +55,7 @@ export function getIdentityProviderId(url: string): string | undefined {
   return CoreUrlUtils.extractUrlParams(url)['id'];
 }
 
+/** Whether people log in through a browser. */
 export function isSSOLoginNeeded(loginType?: number): boolean {
   return loginType === CoreSiteLoginType.BROWSER || isSSOEmbeddedBrowser(loginType);
 }

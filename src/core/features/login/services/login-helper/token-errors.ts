@@ -23,6 +23,7 @@ const NOTICE_TIME = 3000;
 export class CoreLoginTokenErrors {
   private readonly logger = CoreLogger.getInstance('CoreLoginHelper');
 
+  /** Shows why the site has refused the login, and what the user can do. */
   treatUserTokenError(siteUrl: string, error: unknown, username?: string, password?: string): void {
     const errorcode = getErrorCode(error);
     const message = getSiteMessage(error);
