@@ -29,14 +29,12 @@ export class CoreLoadsManager {
   private hasChanges = false;
   private isWaitingForLine = false;
 
-  startPageLoad(page: object, firstLoad: boolean): CoreLoadWatcher {
-    void page;
+  startPageLoad(_page: object, firstLoad: boolean): CoreLoadWatcher {
     this.isFirstLoad = firstLoad;
     return this.createWatcher();
   }
 
-  startComponentLoad(component: object): CoreLoadWatcher {
-    void component;
+  startComponentLoad(_component: object): CoreLoadWatcher {
     return this.createWatcher();
   }
 

@@ -250,7 +250,6 @@ export class AddonCompetencyProvider {
     userId?: number,
     siteId?: string,
   ): Promise<void> {
-    void name;
     const isComplete = planStatus === AddonCompetencyPlanStatus.COMPLETE;
     await this.log(
       isComplete ? 'core_competency_user_competency_plan_viewed' : 'core_competency_user_competency_viewed_in_plan',
@@ -266,7 +265,6 @@ export class AddonCompetencyProvider {
     userId?: number,
     siteId?: string,
   ): Promise<void> {
-    void name;
     await this.log(
       'core_competency_user_competency_viewed_in_course',
       (site) => ({ courseid: courseId, competencyid: competencyId, userid: userId || site.getUserId() }),
@@ -275,7 +273,6 @@ export class AddonCompetencyProvider {
   }
 
   async logCompetencyView(competencyId: number, name?: string, siteId?: string): Promise<void> {
-    void name;
     await this.log('core_competency_competency_viewed', () => ({ id: competencyId }), siteId);
   }
 

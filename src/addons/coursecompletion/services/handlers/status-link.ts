@@ -17,7 +17,6 @@ export class AddonCourseCompletionStatusLinkHandlerService extends CoreContentLi
   override checkAllUsers = true;
 
   override async isEnabled(siteId: string, url: string, { course, user }: CoreContentLinksParams): Promise<boolean> {
-    void url;
     const courseId = idOf(course);
     if (!courseId) return false;
     const { AddonCourseCompletion } = await import('../coursecompletion');

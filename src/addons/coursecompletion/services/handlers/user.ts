@@ -29,7 +29,6 @@ export class AddonCourseCompletionUserHandlerService implements CoreUserDelegate
   }
 
   async isEnabledForUser({ id }: CoreUserBasicData, context: CoreUserHandlerContext, courseId = 0): Promise<boolean> {
-    void context;
     return (await import('../coursecompletion')).AddonCourseCompletion.isPluginViewEnabledForUser(courseId, id);
   }
 

@@ -19,10 +19,8 @@ export abstract class AddonModQuizAccessRuleBaseHandler implements AddonModQuizA
   }
 
   isPreflightCheckRequired(
-    ...params: Parameters<AddonModQuizAccessRuleHandler['isPreflightCheckRequired']>
+    ..._params: Parameters<AddonModQuizAccessRuleHandler['isPreflightCheckRequired']>
   ): boolean | Promise<boolean> {
-    // for subclasses
-    void params;
     return false;
   }
 }

@@ -80,8 +80,7 @@ export abstract class AddonModWorkshopAssessmentStrategyHandlerBase implements A
   }
 
   /** Whether the form offers what has to be there. */
-  protected canChoose(dimension: AddonModWorkshopDimension): boolean {
-    void dimension; // for subclasses
+  protected canChoose(_dimension: AddonModWorkshopDimension): boolean {
     return true;
   }
 

@@ -15,7 +15,6 @@ export class AddonNotificationsPreferencesLinkHandlerService extends CoreContent
   override checkAllUsers = true;
 
   override async isEnabled(siteId: string, url: string, { userid }: CoreContentLinksParams): Promise<boolean> {
-    void url;
     return !userid || Number(userid) === (await CoreSites.getSite(siteId)).getUserId();
   }
 

@@ -104,10 +104,8 @@ export abstract class CoreBlockBaseComponent implements OnInit, OnChanges, OnDes
     return this.getConfig(name) === '1';
   }
 
-  /** @param watcher All requests must go through it, so that stored data can be shown first. */
-  protected async fetchContent(watcher: CoreLoadWatcher): Promise<void> {
-    void watcher; // unused here
-  }
+  /** @param _watcher All requests must go through it, so that stored data can be shown first. */
+  protected async fetchContent(_watcher: CoreLoadWatcher): Promise<void> {}
 
   protected async loadContent(): Promise<void> {
     try {

@@ -60,34 +60,24 @@ export class CoreCourseModulePrefetchHandlerBase implements CoreCourseModulePref
     return `${this.component}#${id}`;
   }
 
-  async download(...params: Params<'download'>): Promise<void> {
-    void params; // unused here
-  }
+  async download(..._params: Params<'download'>): Promise<void> {}
 
-  async prefetch(...params: Params<'prefetch'>): Promise<void> {
-    void params; // unused here
-  }
+  async prefetch(..._params: Params<'prefetch'>): Promise<void> {}
 
-  async isDownloadable(...params: Params<'isDownloadable'>): Promise<boolean> {
-    void params; // unused here
+  async isDownloadable(..._params: Params<'isDownloadable'>): Promise<boolean> {
     return true;
   }
 
-  async loadContents(...params: Params<'loadContents'>): Promise<void> {
-    void params; // unused here
-  }
+  async loadContents(..._params: Params<'loadContents'>): Promise<void> {}
 
-  async invalidateContent(...params: Params<'invalidateContent'>): Promise<void> {
-    void params; // unused here
-  }
+  async invalidateContent(..._params: Params<'invalidateContent'>): Promise<void> {}
 
   async invalidateModule(module: CoreCourseModuleData): Promise<void> {
     await CoreCourse.invalidateModule(module.id);
   }
 
   /** All files that belong to a download. */
-  async getFiles(...params: Params<'getFiles'>): Promise<CoreWSFile[]> {
-    void params; // unused here
+  async getFiles(..._params: Params<'getFiles'>): Promise<CoreWSFile[]> {
     return [];
   }
 

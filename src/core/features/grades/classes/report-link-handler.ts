@@ -16,7 +16,6 @@ export abstract class CoreGradesReportLinkHandlerBase extends CoreContentLinksHa
     { id }: CoreContentLinksParams,
     courseId?: number,
   ): Promise<boolean> {
-    void url;
     const course = courseId || Number(id);
     return !!course && (await import('../services/grades')).CoreGrades.isPluginEnabledForCourse(course, siteId);
   }

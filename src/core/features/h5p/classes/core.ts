@@ -167,8 +167,7 @@ export class CoreH5PCore {
   }
 
   /** Where the author decides, what was chosen holds. */
-  fixDisplayOptions(options: CoreH5PDisplayOptions, id: number): CoreH5PDisplayOptions {
-    void id;
+  fixDisplayOptions(options: CoreH5PDisplayOptions, _id: number): CoreH5PDisplayOptions {
     return {
       ...options,
       frame: !!options.frame,

@@ -210,9 +210,7 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
   }
 
   /** Does nothing, as the device keeps no data of users. */
-  async resetContentUserData(id: number): Promise<void> {
-    void id;
-  }
+  async resetContentUserData(_id: number): Promise<void> {}
 
   getOption(name: string, defaultValue?: unknown): CoreH5PDisplayOptionBehaviour {
     void [name, defaultValue];
@@ -224,8 +222,7 @@ export class CoreH5PFramework extends CoreH5PLibraryRecords {
     return true;
   }
 
-  isContentSlugAvailable(slug: string): boolean {
-    void slug;
+  isContentSlugAvailable(_slug: string): boolean {
     return true;
   }
 }

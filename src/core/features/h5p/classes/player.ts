@@ -114,8 +114,6 @@ export class CoreH5PPlayer {
 
   /** The settings of a content's page, as far as they follow from its libraries, and the player's own files. */
   async getAssets(id: number, content: CoreH5PContentData, embedType?: string, siteId?: string) {
-    // contents always play in a frame
-    void embedType;
     const { cssRequires, jsRequires, ...common } = await CoreH5PHelper.getCoreAssets(siteId);
     // called first, as it also finds the libraries that the content needs
     const jsonContent = await this.h5pCore.filterParameters(content, siteId);

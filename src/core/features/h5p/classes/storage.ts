@@ -46,7 +46,6 @@ export class CoreH5PStorage {
     folderName?: string,
     siteId?: string,
   ): Promise<void> {
-    void folderName;
     await CoreFile.createDir(this.h5pCore.h5pFS.getLibrariesFolderPath(siteId));
     const all = Object.values(libraries);
     await Promise.all(all.map((library) => this.saveLibrary(library, siteId)));

@@ -275,7 +275,6 @@ export class CoreXAPIProvider {
     registration?: string | null,
   ): string {
     // the address is not needed, as each account has a cache of its own
-    void siteUrl;
     return `${this.ROOT_CACHE_KEY}state:${component}:${itemId}:${stateId}:${registration ?? ''}`;
   }
 

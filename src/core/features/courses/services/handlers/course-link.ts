@@ -19,13 +19,11 @@ export class CoreCoursesCourseLinkHandlerService extends CoreContentLinksHandler
   override pattern = /((\/enrol\/index\.php)|(\/course\/enrol\.php)|(\/course\/view\.php)).*([?&]id=\d+)/;
 
   override async isEnabled(siteId: string, url: string, params: CoreContentLinksParams): Promise<boolean> {
-    void url;
     const courseId = parseInt(params['id'], 10);
     return !!courseId && courseId !== (await CoreSites.getSiteHomeId(siteId));
   }
 
   override getActions(siteIds: string[], url: string, params: CoreContentLinksParams): CoreLinkHandlerAction[] {
-    void siteIds;
     const courseId = parseInt(params['id'], 10);
     const pageParams = getPageParams(url, params);
     return [

@@ -36,7 +36,6 @@ export class CoreSiteHomeIndexLinkHandlerService extends CoreContentLinksHandler
   }
 
   override getActions(siteIds: string[], url: string): CoreLinkHandlerAction[] {
-    void siteIds;
     const blockInstanceId = parseInt(url.match(/#inst(\d+)/)?.[1] ?? '', 10);
     const params = blockInstanceId ? { blockInstanceId } : {};
     const path = `/${CoreMainMenuHomeHandlerService.PAGE_NAME}/${CoreSiteHomeHomeHandlerService.PAGE_NAME}`;

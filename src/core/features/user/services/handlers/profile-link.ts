@@ -12,7 +12,6 @@ export class CoreUserProfileLinkHandlerService extends CoreContentLinksHandlerBa
   override pattern = /(\/user\/view\.php)|(\/user\/profile\.php)/;
 
   override isEnabled(siteId: string, url: string): boolean {
-    void siteId;
     return !url.includes('/grade/report/');
   }
 
