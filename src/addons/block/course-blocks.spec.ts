@@ -21,12 +21,18 @@ import type { CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
-import { AddonBlockMyOverviewComponentsModule } from './myoverview/components/components.module';
-import { AddonBlockMyOverviewComponent } from './myoverview/components/myoverview/myoverview';
-import { AddonBlockRecentlyAccessedCoursesComponent } from './recentlyaccessedcourses/recentlyaccessedcourses';
-import { AddonBlockRecentlyAccessedCoursesComponentsModule } from './recentlyaccessedcourses/components.module';
-import { AddonBlockStarredCoursesComponent } from './starredcourses/starredcourses';
-import { AddonBlockStarredCoursesComponentsModule } from './starredcourses/components.module';
+import {
+  AddonBlockMyOverviewComponent,
+  AddonBlockMyOverviewComponentsModule,
+} from './myoverview/components/myoverview/myoverview';
+import {
+  AddonBlockRecentlyAccessedCoursesComponent,
+  AddonBlockRecentlyAccessedCoursesComponentsModule,
+} from './recentlyaccessedcourses/recentlyaccessedcourses';
+import {
+  AddonBlockStarredCoursesComponent,
+  AddonBlockStarredCoursesComponentsModule,
+} from './starredcourses/starredcourses';
 import { AddonBlockStarredCourses } from './starredcourses/services/starredcourses';
 
 const MOUNTAINS = 3;

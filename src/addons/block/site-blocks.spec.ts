@@ -9,18 +9,17 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegateService } from '@/core/features/course/services/course-module-delegate';
 import { BRIDGES, useCourses } from '@/core/features/course/testing';
 import { CoreNavigatorService } from '@/core/services/navigator';
-import { AddonBlockActivityModulesComponent } from './activitymodules/activitymodules';
-import { AddonBlockActivityModulesComponentsModule } from './activitymodules/components.module';
+import {
+  AddonBlockActivityModulesComponent,
+  AddonBlockActivityModulesComponentsModule,
+} from './activitymodules/activitymodules';
 import { AddonBlockCalendarUpcomingHandler } from './calendarupcoming/block-handler';
 import { AddonBlockCommentsHandler } from './comments/block-handler';
 import { AddonBlockGlobalSearchHandler } from './globalsearch/block-handler';
 import { AddonBlockGlossaryRandomHandler } from './glossaryrandom/block-handler';
 import { AddonBlockRecentlyAccessedItems } from './recentlyaccesseditems/services/recentlyaccesseditems';
 import { AddonBlockSearchForumsHandler } from './searchforums/block-handler';
-import {
-  AddonBlockSiteMainMenuComponent,
-  AddonBlockSiteMainMenuComponentsModule,
-} from './sitemainmenu/components.module';
+import { AddonBlockSiteMainMenuComponent, AddonBlockSiteMainMenuComponentsModule } from './sitemainmenu/sitemainmenu';
 
 const SITE_HOME = 1;
 let demoSite: DemoSite, site: CoreSite;

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreConstants } from '@/core/constants';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
@@ -10,6 +10,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { Translate } from '@/core/singletons';
 
 /** Activities of one type, or all resources. */
@@ -101,3 +102,6 @@ export class AddonBlockActivityModulesComponent extends CoreBlockBaseComponent {
     return { names, icons };
   }
 }
+
+@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockActivityModulesComponent] })
+export class AddonBlockActivityModulesComponentsModule {}

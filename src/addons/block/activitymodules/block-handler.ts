@@ -13,7 +13,7 @@ export class AddonBlockActivityModulesHandlerService extends CoreBlockBaseHandle
     return {
       title: 'addon.block_activitymodules.pluginname',
       class: 'addon-block-activitymodules',
-      component: (await import('./components.module')).AddonBlockActivityModulesComponent,
+      component: (await import('./activitymodules')).AddonBlockActivityModulesComponent,
     };
   }
 }

@@ -13,7 +13,7 @@ export class AddonBlockActivityResultsHandlerService extends CoreBlockBaseHandle
     return {
       title: 'addon.block_activityresults.pluginname',
       class: 'addon-block-activity-results',
-      component: (await import('./components.module')).AddonBlockActivityResultsComponent,
+      component: (await import('./activityresults')).AddonBlockActivityResultsComponent,
     };
   }
 }

@@ -13,7 +13,7 @@ export class AddonBlockBadgesHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_badges.pluginname',
       class: 'addon-block-badges',
-      component: (await import('./components.module')).AddonBlockBadgesComponent,
+      component: (await import('./badges')).AddonBlockBadgesComponent,
     };
   }
 }

@@ -13,7 +13,7 @@ export class AddonBlockBlogMenuHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_blogmenu.pluginname',
       class: 'addon-block-blog-menu',
-      component: (await import('./components.module')).AddonBlockBlogMenuComponent,
+      component: (await import('./blogmenu')).AddonBlockBlogMenuComponent,
     };
   }
 }

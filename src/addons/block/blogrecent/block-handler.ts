@@ -13,7 +13,7 @@ export class AddonBlockBlogRecentHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_blogrecent.pluginname',
       class: 'addon-block-blog-recent',
-      component: (await import('./components.module')).AddonBlockBlogRecentComponent,
+      component: (await import('./blogrecent')).AddonBlockBlogRecentComponent,
     };
   }
 }

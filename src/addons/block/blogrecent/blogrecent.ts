@@ -1,5 +1,6 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { CoreBlockPreRenderedComponent } from '@/core/features/block/components/pre-rendered-block/pre-rendered-block';
+import { CoreSharedModule } from '@/core/shared.module';
 
 /** Blog entries. */
 @Component({
@@ -9,3 +10,6 @@ import { CoreBlockPreRenderedComponent } from '@/core/features/block/components/
   standalone: false,
 })
 export class AddonBlockBlogRecentComponent extends CoreBlockPreRenderedComponent {}
+
+@NgModule({ imports: [CoreSharedModule], declarations: [AddonBlockBlogRecentComponent] })
+export class AddonBlockBlogRecentComponentsModule {}

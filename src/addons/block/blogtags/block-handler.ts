@@ -13,7 +13,7 @@ export class AddonBlockBlogTagsHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_blogtags.pluginname',
       class: 'addon-block-blog-tags',
-      component: (await import('./components.module')).AddonBlockBlogTagsComponent,
+      component: (await import('./blogtags')).AddonBlockBlogTagsComponent,
     };
   }
 }

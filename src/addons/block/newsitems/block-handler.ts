@@ -13,7 +13,7 @@ export class AddonBlockNewsItemsHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_newsitems.pluginname',
       class: 'addon-block-news-items',
-      component: (await import('./components.module')).AddonBlockNewsItemsComponent,
+      component: (await import('./newsitems')).AddonBlockNewsItemsComponent,
     };
   }
 }

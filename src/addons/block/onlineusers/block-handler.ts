@@ -13,7 +13,7 @@ export class AddonBlockOnlineUsersHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_onlineusers.pluginname',
       class: 'addon-block-online-users',
-      component: (await import('./components.module')).AddonBlockOnlineUsersComponent,
+      component: (await import('./onlineusers')).AddonBlockOnlineUsersComponent,
     };
   }
 }

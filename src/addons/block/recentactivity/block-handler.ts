@@ -13,7 +13,7 @@ export class AddonBlockRecentActivityHandlerService extends CoreBlockBaseHandler
     return {
       title: 'addon.block_recentactivity.pluginname',
       class: 'addon-block-recent-activity',
-      component: (await import('./components.module')).AddonBlockRecentActivityComponent,
+      component: (await import('./recentactivity')).AddonBlockRecentActivityComponent,
     };
   }
 }

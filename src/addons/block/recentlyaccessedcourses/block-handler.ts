@@ -13,7 +13,7 @@ export class AddonBlockRecentlyAccessedCoursesHandlerService extends CoreBlockBa
     return {
       title: 'addon.block_recentlyaccessedcourses.pluginname',
       class: 'addon-block-recentlyaccessedcourses',
-      component: (await import('./components.module')).AddonBlockRecentlyAccessedCoursesComponent,
+      component: (await import('./recentlyaccessedcourses')).AddonBlockRecentlyAccessedCoursesComponent,
     };
   }
 }

@@ -1,11 +1,14 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
+import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
+import { CoreCoursesComponentsModule } from '@/core/features/courses/components/components.module';
 import { ACTION_ENROL, ACTION_STATE_CHANGED, ACTION_VIEW, STATE_FAVOURITE } from '@/core/features/courses/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesListedCourse, CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { AddonBlockCoursesStripComponent } from '../classes/courses-strip';
 
 const NAME = 'AddonBlockRecentlyAccessedCoursesComponent';
@@ -66,3 +69,9 @@ export class AddonBlockRecentlyAccessedCoursesComponent extends AddonBlockCourse
     await this.showCourses(courses, watcher);
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreBlockComponentsModule, CoreCoursesComponentsModule],
+  declarations: [AddonBlockRecentlyAccessedCoursesComponent],
+})
+export class AddonBlockRecentlyAccessedCoursesComponentsModule {}

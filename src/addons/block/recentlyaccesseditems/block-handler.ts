@@ -13,7 +13,7 @@ export class AddonBlockRecentlyAccessedItemsHandlerService extends CoreBlockBase
     return {
       title: 'addon.block_recentlyaccesseditems.pluginname',
       class: 'addon-block-recentlyaccesseditems',
-      component: (await import('./components.module')).AddonBlockRecentlyAccessedItemsComponent,
+      component: (await import('./recentlyaccesseditems')).AddonBlockRecentlyAccessedItemsComponent,
     };
   }
 }

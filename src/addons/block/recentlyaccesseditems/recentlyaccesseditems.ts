@@ -1,7 +1,9 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
+import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { openLink } from '../classes/open-link';
 import { type AddonBlockRecentlyAccessedItem, AddonBlockRecentlyAccessedItems } from './services/recentlyaccesseditems';
 
@@ -38,3 +40,9 @@ export class AddonBlockRecentlyAccessedItemsComponent extends CoreBlockBaseCompo
     );
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreBlockComponentsModule],
+  declarations: [AddonBlockRecentlyAccessedItemsComponent],
+})
+export class AddonBlockRecentlyAccessedItemsComponentsModule {}

@@ -13,7 +13,7 @@ export class AddonBlockRssClientHandlerService extends CoreBlockBaseHandler {
     return {
       title: contents?.title || 'addon.block_rssclient.pluginname',
       class: 'addon-block-rss-client',
-      component: (await import('./components.module')).AddonBlockRssClientComponent,
+      component: (await import('./rssclient')).AddonBlockRssClientComponent,
     };
   }
 }

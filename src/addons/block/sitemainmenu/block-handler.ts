@@ -13,7 +13,7 @@ export class AddonBlockSiteMainMenuHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_sitemainmenu.pluginname',
       class: 'addon-block-sitemainmenu',
-      component: (await import('./components.module')).AddonBlockSiteMainMenuComponent,
+      component: (await import('./sitemainmenu')).AddonBlockSiteMainMenuComponent,
     };
   }
 }

@@ -1,6 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
+import { CoreCourseComponentsModule } from '@/core/features/course/components/components.module';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
@@ -8,6 +9,7 @@ import type { CoreCourseSectionWithStatus } from '@/core/features/course/types';
 import { CoreSiteHome, CoreSiteHomeFrontPageItem } from '@/core/features/sitehome/services/sitehome';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 
 const MAIN_SECTION = 0;
 
@@ -58,3 +60,10 @@ export class AddonBlockSiteMainMenuComponent extends CoreBlockBaseComponent {
     section.modules = section.modules.filter((module) => module !== forum);
   }
 }
+
+/** This module comes with everything that shows activities, so it is only loaded with the first block that needs it. */
+@NgModule({
+  imports: [CoreSharedModule, CoreCourseComponentsModule],
+  declarations: [AddonBlockSiteMainMenuComponent],
+})
+export class AddonBlockSiteMainMenuComponentsModule {}

@@ -13,7 +13,7 @@ export class AddonBlockStarredCoursesHandlerService extends CoreBlockBaseHandler
     return {
       title: 'addon.block_starredcourses.pluginname',
       class: 'addon-block-starredcourses',
-      component: (await import('./components.module')).AddonBlockStarredCoursesComponent,
+      component: (await import('./starredcourses')).AddonBlockStarredCoursesComponent,
     };
   }
 }

@@ -1,8 +1,11 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
+import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
+import { CoreCoursesComponentsModule } from '@/core/features/courses/components/components.module';
 import { ACTION_ENROL, ACTION_STATE_CHANGED, STATE_FAVOURITE } from '@/core/features/courses/constants';
 import type { CoreCoursesUpdatedPayload } from '@/core/features/courses/types';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { AddonBlockCoursesStripComponent } from '../classes/courses-strip';
 import { AddonBlockStarredCourses } from './services/starredcourses';
 
@@ -53,3 +56,9 @@ export class AddonBlockStarredCoursesComponent extends AddonBlockCoursesStripCom
     );
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreBlockComponentsModule, CoreCoursesComponentsModule],
+  declarations: [AddonBlockStarredCoursesComponent],
+})
+export class AddonBlockStarredCoursesComponentsModule {}

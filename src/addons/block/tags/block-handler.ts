@@ -13,7 +13,7 @@ export class AddonBlockTagsHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_tags.pluginname',
       class: 'addon-block-tags',
-      component: (await import('./components.module')).AddonBlockTagsComponent,
+      component: (await import('./tags')).AddonBlockTagsComponent,
     };
   }
 }

@@ -26,7 +26,7 @@ export class AddonMessagesConversationActions {
     if (!isGroup) return void CoreNavigator.navigateToSitePath('/user/profile', { params: { userId } });
 
     const { AddonMessagesConversationInfoComponent } =
-      await import('../components/conversation-info/conversation-info.module');
+      await import('../components/conversation-info/conversation-info');
     const chosenId = await CoreDomUtils.openSideModal<number>({
       component: AddonMessagesConversationInfoComponent,
       componentProps: { conversationId },

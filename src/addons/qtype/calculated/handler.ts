@@ -26,7 +26,7 @@ export class AddonQtypeCalculatedHandlerService implements CoreQuestionHandler {
   }
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeCalculatedComponent;
+    return (await import('./component/calculated')).AddonQtypeCalculatedComponent;
   }
 
   isGradableResponse(_question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {

@@ -12,7 +12,7 @@ export class AddonQtypeDdMarkerHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_ddmarker';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeDdMarkerComponent;
+    return (await import('./component/ddmarker')).AddonQtypeDdMarkerComponent;
   }
 
   /** Nobody has to use all markers. */

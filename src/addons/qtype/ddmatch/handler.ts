@@ -9,7 +9,7 @@ export class AddonQtypeDdmatchHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_ddmatch';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeDdmatchComponent;
+    return (await import('./component/ddmatch')).AddonQtypeDdmatchComponent;
   }
 }
 

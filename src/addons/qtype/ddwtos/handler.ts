@@ -9,7 +9,7 @@ export class AddonQtypeDdwtosHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_ddwtos';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeDdwtosComponent;
+    return (await import('./component/ddwtos')).AddonQtypeDdwtosComponent;
   }
 }
 

@@ -17,7 +17,7 @@ export class AddonQtypeDescriptionHandlerService implements CoreQuestionHandler 
   }
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeDescriptionComponent;
+    return (await import('./component/description')).AddonQtypeDescriptionComponent;
   }
 
   /** There is no answer that could be outdated. */

@@ -35,7 +35,7 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   }
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeEssayComponent;
+    return (await import('./component/essay')).AddonQtypeEssayComponent;
   }
 
   /** What an answer can consist of. */

@@ -10,7 +10,7 @@ export class AddonQtypeGapSelectHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_gapselect';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeGapSelectComponent;
+    return (await import('./component/gapselect')).AddonQtypeGapSelectComponent;
   }
 
   override isGradableResponse(_question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): number {

@@ -9,7 +9,7 @@ export class AddonQtypeMatchHandlerService extends AddonQtypePartsHandler {
   type = 'qtype_match';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeMatchComponent;
+    return (await import('./component/match')).AddonQtypeMatchComponent;
   }
 }
 

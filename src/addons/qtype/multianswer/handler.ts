@@ -12,7 +12,7 @@ export class AddonQtypeMultiAnswerHandlerService extends AddonQtypePartsHandler 
   type = 'qtype_multianswer';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeMultiAnswerComponent;
+    return (await import('./component/multianswer')).AddonQtypeMultiAnswerComponent;
   }
 
   /** The answers may lack fields, so those in the HTML count. */

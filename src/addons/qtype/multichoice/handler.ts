@@ -16,7 +16,7 @@ export class AddonQtypeMultichoiceHandlerService implements CoreQuestionHandler 
   }
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeMultichoiceComponent;
+    return (await import('./component/multichoice')).AddonQtypeMultichoiceComponent;
   }
 
   /** Judged by the answers alone: whether there can be several is only known of a question that was shown. */

@@ -9,7 +9,7 @@ export class AddonQtypeShortAnswerHandlerService extends AddonQtypeSingleAnswerH
   type = 'qtype_shortanswer';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./components.module')).AddonQtypeShortAnswerComponent;
+    return (await import('./component/shortanswer')).AddonQtypeShortAnswerComponent;
   }
 }
 

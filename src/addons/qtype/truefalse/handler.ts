@@ -11,7 +11,7 @@ export class AddonQtypeTrueFalseHandlerService extends AddonQtypeSingleAnswerHan
   type = 'qtype_truefalse';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('../multichoice/components.module')).AddonQtypeMultichoiceComponent;
+    return (await import('../multichoice/component/multichoice')).AddonQtypeMultichoiceComponent;
   }
 
   override isCompleteResponse(_question: CoreQuestionRecord, { answer }: CoreQuestionAnswerMap): number {

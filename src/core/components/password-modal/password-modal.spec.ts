@@ -4,7 +4,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreEvents } from '@/core/singletons/events';
 import type { CorePasswordModalParams } from './password-modal';
 // The module is loaded here, as it takes a while, which would count for the first test otherwise.
-import './password-modal.module';
+import './password-modal';
 
 const find = <T extends HTMLElement>(selector: string): T =>
   document.querySelector<T>(`core-password-modal ${selector}`)!;

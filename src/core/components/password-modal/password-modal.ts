@@ -1,6 +1,7 @@
-import { Component, ElementRef, Input, ViewChild } from '@angular/core';
+import { Component, ElementRef, Input, NgModule, ViewChild } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSharedModule } from '@/core/shared.module';
 import { ModalController } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
 
@@ -73,3 +74,6 @@ export class CorePasswordModalComponent implements CorePasswordModalParams {
     }
   }
 }
+
+@NgModule({ imports: [CoreSharedModule], declarations: [CorePasswordModalComponent] })
+export class CorePasswordModalModule {}

@@ -62,7 +62,7 @@ export function openSideModal<T>(options: CoreModalOptions): Promise<T | undefin
 
 /** Asks for a password, and checks it. Rejects when the user cancels, or when the check fails with an error. */
 export async function promptPassword(params: CorePasswordModalParams = {}): Promise<CorePasswordModalResponse> {
-  const { CorePasswordModalComponent } = await import('@/core/components/password-modal/password-modal.module');
+  const { CorePasswordModalComponent } = await import('@/core/components/password-modal/password-modal');
   const result = await CoreDomUtils.openModal<CorePasswordModalResponse | Error>({
     cssClass: 'core-password-modal',
     showBackdrop: true,

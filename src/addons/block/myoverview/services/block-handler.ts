@@ -19,7 +19,7 @@ export class AddonBlockMyOverviewHandlerService extends CoreBlockBaseHandler {
     return {
       title: 'addon.block_myoverview.pluginname',
       class: 'addon-block-myoverview',
-      component: (await import('../components/components.module')).AddonBlockMyOverviewComponent,
+      component: (await import('../components/myoverview/myoverview')).AddonBlockMyOverviewComponent,
     };
   }
 }

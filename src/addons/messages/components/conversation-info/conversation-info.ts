@@ -1,6 +1,7 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, Input, NgModule, type OnInit } from '@angular/core';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { ModalController } from '@/core/singletons';
 import { AddonMessages } from '../../services/messages';
 import type { AddonMessagesConversation, AddonMessagesConversationMember } from '../../types';
@@ -75,3 +76,6 @@ export class AddonMessagesConversationInfoComponent implements OnInit {
     this.canLoadMore = canLoadMore;
   }
 }
+
+@NgModule({ imports: [CoreSharedModule], declarations: [AddonMessagesConversationInfoComponent] })
+export class AddonMessagesConversationInfoComponentModule {}

@@ -1,5 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
 
 /** A number, with units beside it when they are to be chosen. */
 @Component({
@@ -22,3 +24,9 @@ export class AddonQtypeCalculatedComponent extends CoreQuestionBaseComponent {
     this.initCalculatedComponent();
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeCalculatedComponent],
+})
+export class AddonQtypeCalculatedComponentsModule {}

@@ -1,7 +1,9 @@
-import { Component, ViewEncapsulation } from '@angular/core';
+import { Component, NgModule, ViewEncapsulation } from '@angular/core';
 import { required } from '@/core/features/question/classes/display/parse-error';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSharedModule } from '@/core/shared.module';
 import type { DropZone } from '@/protocol';
 import { AddonQtypeDragComponent } from '../../classes/drag-component';
 import { AddonQtypeDdMarkerQuestion } from '../ddmarker-question';
@@ -79,3 +81,9 @@ export class AddonQtypeDdMarkerComponent extends AddonQtypeDragComponent<AddonQt
     return CoreFilepool.getSrcByUrl(site.getId(), this.imgSrc, this.component, this.componentId, 0, true, true);
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDdMarkerComponent],
+})
+export class AddonQtypeDdMarkerComponentsModule {}

@@ -1,6 +1,8 @@
-import { Component, ViewEncapsulation } from '@angular/core';
+import { Component, NgModule, ViewEncapsulation } from '@angular/core';
 import { required } from '@/core/features/question/classes/display/parse-error';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import { CoreSharedModule } from '@/core/shared.module';
 import { AddonQtypeDragComponent } from '../../classes/drag-component';
 import { AddonQtypeDdmatchQuestion } from '../ddmatch-question';
 import type { AddonQtypeDdmatchQuestionData } from '../types';
@@ -47,3 +49,9 @@ export class AddonQtypeDdmatchComponent extends AddonQtypeDragComponent<AddonQty
     question.loaded = true;
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDdmatchComponent],
+})
+export class AddonQtypeDdmatchComponentsModule {}

@@ -1,6 +1,8 @@
-import { Component, ViewEncapsulation } from '@angular/core';
+import { Component, NgModule, ViewEncapsulation } from '@angular/core';
 import { required } from '@/core/features/question/classes/display/parse-error';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import { CoreSharedModule } from '@/core/shared.module';
 import { AddonQtypeDragComponent } from '../../classes/drag-component';
 import { AddonQtypeDdwtosQuestion } from '../ddwtos-question';
 import type { AddonQtypeDdwtosQuestionData } from '../types';
@@ -66,3 +68,9 @@ export class AddonQtypeDdwtosComponent extends AddonQtypeDragComponent<AddonQtyp
     question.loaded = true;
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDdwtosComponent],
+})
+export class AddonQtypeDdwtosComponentsModule {}

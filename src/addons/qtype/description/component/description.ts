@@ -1,6 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
 import type { CoreQuestionHiddenInput } from '@/core/features/question/types';
+import { CoreSharedModule } from '@/core/shared.module';
 
 /** A text between the questions. */
 @Component({
@@ -28,3 +30,9 @@ export class AddonQtypeDescriptionComponent extends CoreQuestionBaseComponent {
     if (input) this.seenInput = { name: input.name, value: input.value };
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeDescriptionComponent],
+})
+export class AddonQtypeDescriptionComponentsModule {}

@@ -1,12 +1,15 @@
-import { ChangeDetectorRef, Component, inject } from '@angular/core';
+import { ChangeDetectorRef, Component, inject, NgModule } from '@angular/core';
 import { FormControl } from '@angular/forms';
+import { CoreEditorComponentsModule } from '@/core/features/editor/components/components.module';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { ATTACHMENTS_OFFLINE, parseStoredFiles } from '../attachments';
 
 /** A longer text, files, or both. */
@@ -59,3 +62,9 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
 
   protected readonly notNull = CoreUtils.notNullOrUndefined;
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule, CoreEditorComponentsModule],
+  declarations: [AddonQtypeEssayComponent],
+})
+export class AddonQtypeEssayComponentsModule {}

@@ -1,5 +1,7 @@
-import { Component, ViewEncapsulation } from '@angular/core';
+import { Component, NgModule, ViewEncapsulation } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
 
 /** A text in which words are missing, each with the site's own list to choose from. */
 @Component({
@@ -31,3 +33,9 @@ export class AddonQtypeGapSelectComponent extends CoreQuestionBaseComponent {
     this.treatIcons();
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeGapSelectComponent],
+})
+export class AddonQtypeGapSelectComponentsModule {}

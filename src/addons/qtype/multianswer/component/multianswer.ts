@@ -1,5 +1,7 @@
-import { Component, ViewEncapsulation } from '@angular/core';
+import { Component, NgModule, ViewEncapsulation } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
 
 /** A text with fields of all kinds in it, as the site has made them. */
 @Component({
@@ -34,3 +36,9 @@ export class AddonQtypeMultiAnswerComponent extends CoreQuestionBaseComponent {
     this.treatIcons();
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeMultiAnswerComponent],
+})
+export class AddonQtypeMultiAnswerComponentsModule {}

@@ -1,5 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
 
 const COLORS = ['danger', 'success'];
 
@@ -28,3 +30,9 @@ export class AddonQtypeMultichoiceComponent extends CoreQuestionBaseComponent {
     return isCorrect === undefined ? undefined : COLORS[isCorrect];
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeMultichoiceComponent],
+})
+export class AddonQtypeMultichoiceComponentsModule {}

@@ -1,5 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
+import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
+import { CoreSharedModule } from '@/core/shared.module';
 
 /** A word or two to write, below the question or in it. */
 @Component({
@@ -27,3 +29,9 @@ export class AddonQtypeShortAnswerComponent extends CoreQuestionBaseComponent {
     this.initInputTextComponent();
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreQuestionComponentsModule],
+  declarations: [AddonQtypeShortAnswerComponent],
+})
+export class AddonQtypeShortAnswerComponentsModule {}

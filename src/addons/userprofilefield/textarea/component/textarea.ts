@@ -1,5 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
+import { CoreEditorComponentsModule } from '@/core/features/editor/components/components.module';
 import { CoreUserProfileFieldBaseComponent } from '@/core/features/user/classes/base-profilefield-component';
+import { CoreSharedModule } from '@/core/shared.module';
+import { AddonUserProfileFieldComponentsModule } from '../../components.module';
 
 /** A longer text. */
 @Component({
@@ -8,3 +11,10 @@ import { CoreUserProfileFieldBaseComponent } from '@/core/features/user/classes/
   standalone: false,
 })
 export class AddonUserProfileFieldTextareaComponent extends CoreUserProfileFieldBaseComponent {}
+
+/** Apart from the other types, as it brings the editor. */
+@NgModule({
+  imports: [CoreSharedModule, CoreEditorComponentsModule, AddonUserProfileFieldComponentsModule],
+  declarations: [AddonUserProfileFieldTextareaComponent],
+})
+export class AddonUserProfileFieldTextareaComponentModule {}

@@ -58,7 +58,7 @@ import { CoreCourseActivityPrefetchHandlerBase } from '@/core/features/course/cl
 import { CoreCourseResourcePrefetchHandlerBase } from '@/core/features/course/classes/resource-prefetch-handler';
 import { CoreCourseUnsupportedModuleComponent } from '@/core/features/course/components/components.module';
 import { CORE_COURSE_SERVICES } from '@/core/features/course/services';
-import { CoreCourseFormatSingleActivityComponent } from '@/core/features/course/format/singleactivity/singleactivity-component.module';
+import { CoreCourseFormatSingleActivityComponent } from '@/core/features/course/format/singleactivity/singleactivity-component';
 import { CORE_COURSES_SERVICES } from '@/core/features/courses/services';
 import { CORE_EDITOR_SERVICES } from '@/core/features/editor/services';
 import { CORE_ENROL_SERVICES } from '@/core/features/enrol/services';

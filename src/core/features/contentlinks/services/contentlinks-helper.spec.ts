@@ -9,7 +9,7 @@ import { Translate } from '@/core/singletons';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
 import { CoreContentLinksHandlerBase } from '../classes/base-handler';
 // loaded here, so that the first test doesn't have to wait for it
-import '../components/components.module';
+import '../components/choose-site-modal/choose-site-modal';
 import { CoreContentLinksDelegate } from './contentlinks-delegate';
 import { CoreContentLinksHelper } from './contentlinks-helper';
 

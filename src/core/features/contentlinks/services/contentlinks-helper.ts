@@ -80,7 +80,8 @@ export class CoreContentLinksHelperProvider {
   }
 
   private async openChooseSiteModal(url: string): Promise<void> {
-    const { CoreContentLinksChooseSiteModalComponent } = await import('../components/components.module');
+    const { CoreContentLinksChooseSiteModalComponent } =
+      await import('../components/choose-site-modal/choose-site-modal');
     await CoreDomUtils.openModal({ component: CoreContentLinksChooseSiteModalComponent, componentProps: { url } });
   }
 }

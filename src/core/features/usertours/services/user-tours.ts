@@ -123,7 +123,7 @@ export class CoreUserToursService {
   ): Promise<void> {
     // these were used before, to wait for the turn of this tour
     void [after, afterTimeout];
-    const { CoreUserToursUserTourComponent: component } = await import('../components/components.module');
+    const { CoreUserToursUserTourComponent: component } = await import('../components/user-tour/user-tour');
     if (canceled.aborted) return;
 
     const container = document.querySelector<HTMLElement>('ion-app') ?? document.body;

@@ -1,7 +1,9 @@
-import { Component, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
+import { Component, NgModule, type OnChanges, type OnDestroy, type OnInit, type SimpleChanges } from '@angular/core';
 import type { CoreLoadWatcher } from '@/core/classes/loads-manager';
 import { CoreBlockBaseComponent } from '@/core/features/block/classes/base-block-component';
+import { CoreBlockComponentsModule } from '@/core/features/block/components/components.module';
 import type { CoreCourseDownloadStatusInfo } from '@/core/features/course/services/course-helper';
+import { CoreCoursesComponentsModule } from '@/core/features/courses/components/components.module';
 import {
   ACTION_ENROL,
   ACTION_PROGRESS_CHANGED,
@@ -20,6 +22,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { CoreEvents } from '@/core/singletons/events';
 import { readChoice, storeChoice } from '../../../classes/choices';
 import { type AddonBlockGracePeriod, readGracePeriod } from '../../../classes/grace-period';
@@ -356,3 +359,9 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
     await Promise.all([CoreUtils.ignoreErrors(CoreCourses.invalidateUserCourses()), this.filterCourses()]);
   }
 }
+
+@NgModule({
+  imports: [CoreSharedModule, CoreBlockComponentsModule, CoreCoursesComponentsModule],
+  declarations: [AddonBlockMyOverviewComponent],
+})
+export class AddonBlockMyOverviewComponentsModule {}

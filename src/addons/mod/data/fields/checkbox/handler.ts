@@ -23,7 +23,7 @@ export class AddonModDataFieldCheckboxHandlerService extends AddonModDataFieldBa
   type = 'checkbox';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./checkbox.module')).AddonModDataFieldCheckboxComponent;
+    return (await import('./component/checkbox')).AddonModDataFieldCheckboxComponent;
   }
 
   override getFieldSearchData(

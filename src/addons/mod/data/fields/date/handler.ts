@@ -21,7 +21,7 @@ export class AddonModDataFieldDateHandlerService extends AddonModDataFieldBaseHa
   type = 'date';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./date.module')).AddonModDataFieldDateComponent;
+    return (await import('./component/date')).AddonModDataFieldDateComponent;
   }
 
   override getFieldSearchData(

@@ -18,7 +18,7 @@ export class AddonModDataFieldFileHandlerService extends AddonModDataFieldBaseHa
   type = 'file';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./file.module')).AddonModDataFieldFileComponent;
+    return (await import('./component/file')).AddonModDataFieldFileComponent;
   }
 
   getFieldEditData(field: AddonModDataFieldRecord): AddonModDataFieldEditData[] {

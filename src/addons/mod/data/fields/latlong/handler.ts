@@ -21,7 +21,7 @@ export class AddonModDataFieldLatlongHandlerService extends AddonModDataFieldBas
   type = 'latlong';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./latlong.module')).AddonModDataFieldLatlongComponent;
+    return (await import('./component/latlong')).AddonModDataFieldLatlongComponent;
   }
 
   getFieldEditData(field: AddonModDataFieldRecord, inputData: AddonModDataFormValues): AddonModDataFieldEditData[] {

@@ -11,7 +11,7 @@ export class AddonModDataFieldMenuHandlerService extends AddonModDataTextValueBa
   type = 'menu';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./menu.module')).AddonModDataFieldMenuComponent;
+    return (await import('./component/menu')).AddonModDataFieldMenuComponent;
   }
 
   /** If nothing is selected, no value is sent, as the site refuses an empty one. */

@@ -9,7 +9,7 @@ export class AddonModDataFieldMultimenuHandlerService extends AddonModDataFieldC
   override type = 'multimenu';
 
   override async getComponent(): Promise<Type<unknown>> {
-    return (await import('./multimenu.module')).AddonModDataFieldMultimenuComponent;
+    return (await import('./component/multimenu')).AddonModDataFieldMultimenuComponent;
   }
 }
 

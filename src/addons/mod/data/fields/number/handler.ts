@@ -17,7 +17,7 @@ export class AddonModDataFieldNumberHandlerService extends AddonModDataFieldText
   override type = 'number';
 
   override async getComponent(): Promise<Type<unknown>> {
-    return (await import('./number.module')).AddonModDataFieldNumberComponent;
+    return (await import('./component/number')).AddonModDataFieldNumberComponent;
   }
 
   override getFieldSearchData(

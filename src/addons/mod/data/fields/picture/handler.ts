@@ -21,7 +21,7 @@ export class AddonModDataFieldPictureHandlerService extends AddonModDataFieldFil
   override type = 'picture';
 
   override async getComponent(): Promise<Type<unknown>> {
-    return (await import('./picture.module')).AddonModDataFieldPictureComponent;
+    return (await import('./component/picture')).AddonModDataFieldPictureComponent;
   }
 
   override getFieldEditData(

@@ -9,7 +9,7 @@ export class AddonModDataFieldRadiobuttonHandlerService extends AddonModDataText
   type = 'radiobutton';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./radiobutton.module')).AddonModDataFieldRadiobuttonComponent;
+    return (await import('./component/radiobutton')).AddonModDataFieldRadiobuttonComponent;
   }
 }
 

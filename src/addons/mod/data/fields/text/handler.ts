@@ -9,7 +9,7 @@ export class AddonModDataFieldTextHandlerService extends AddonModDataTextValueBa
   type = 'text';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('./text.module')).AddonModDataFieldTextComponent;
+    return (await import('./component/text')).AddonModDataFieldTextComponent;
   }
 }
 

@@ -21,7 +21,7 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
   override type = 'textarea';
 
   override async getComponent(): Promise<Type<unknown>> {
-    return (await import('./textarea.module')).AddonModDataFieldTextareaComponent;
+    return (await import('./component/textarea')).AddonModDataFieldTextareaComponent;
   }
 
   override getFieldEditData(

@@ -16,7 +16,7 @@ export class AddonModDataFieldUrlHandlerService extends AddonModDataFieldTextHan
   override type = 'url';
 
   override async getComponent(): Promise<Type<unknown>> {
-    return (await import('./url.module')).AddonModDataFieldUrlComponent;
+    return (await import('./component/url')).AddonModDataFieldUrlComponent;
   }
 
   override getFieldEditData(

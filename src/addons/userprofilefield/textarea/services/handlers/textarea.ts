@@ -9,7 +9,7 @@ export class AddonUserProfileFieldTextareaHandlerService extends CoreUserProfile
   readonly type = 'textarea';
 
   async getComponent(): Promise<Type<unknown>> {
-    return (await import('../../component/textarea.module')).AddonUserProfileFieldTextareaComponent;
+    return (await import('../../component/textarea')).AddonUserProfileFieldTextareaComponent;
   }
 
   protected getSiteValue(entry: string | null): string | undefined {

@@ -1,9 +1,10 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, Input, NgModule, type OnInit } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, type CoreSiteBasicInfo } from '@/core/services/sites';
+import { CoreSharedModule } from '@/core/shared.module';
 import { ModalController, Translate } from '@/core/singletons';
 import { CoreContentLinksHelper } from '../../services/contentlinks-helper';
 import type { CoreLinkHandlerAction } from '../../types';
@@ -69,3 +70,6 @@ export class CoreContentLinksChooseSiteModalComponent implements OnInit {
     return this.action.sites;
   }
 }
+
+@NgModule({ imports: [CoreSharedModule], declarations: [CoreContentLinksChooseSiteModalComponent] })
+export class CoreContentLinksComponentsModule {}

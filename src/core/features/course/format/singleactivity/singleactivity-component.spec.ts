@@ -4,8 +4,10 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { CoreCourseModuleDelegateService } from '../../services/course-module-delegate';
 import { useCourses } from '../../testing';
 import type { CoreCourseModuleData, CoreCourseSection } from '../../types';
-import { CoreCourseFormatSingleActivityComponentModule } from './singleactivity-component.module';
-import { CoreCourseFormatSingleActivityComponent } from './singleactivity-component';
+import {
+  CoreCourseFormatSingleActivityComponent,
+  CoreCourseFormatSingleActivityComponentModule,
+} from './singleactivity-component';
 
 @Component({ selector: 'test-book', template: 'Reading {{ module?.name }}' })
 class BookComponent {

@@ -1,5 +1,7 @@
-import { Component, Input, type OnChanges, type SimpleChanges, type Type, ViewChild } from '@angular/core';
+import { Component, Input, NgModule, type OnChanges, type SimpleChanges, type Type, ViewChild } from '@angular/core';
 import { CoreDynamicComponent } from '@/core/components/dynamic/dynamic';
+import { CoreSharedModule } from '@/core/shared.module';
+import { CoreCourseComponentsModule } from '../../components/components.module';
 import type { CoreCourseFormatComponentData } from '../../components/course-format/types';
 import { CoreCourseUnsupportedModuleComponent } from '../../components/unsupported-module/unsupported-module';
 import { CoreCourse } from '../../services/course';
@@ -76,3 +78,10 @@ export class CoreCourseFormatSingleActivityComponent implements OnChanges {
     if (this.course) await CoreCourse.invalidateCourseBlocks(this.course.id);
   }
 }
+
+/** This module is only loaded with the first course of this format. */
+@NgModule({
+  imports: [CoreSharedModule, CoreCourseComponentsModule],
+  declarations: [CoreCourseFormatSingleActivityComponent],
+})
+export class CoreCourseFormatSingleActivityComponentModule {}

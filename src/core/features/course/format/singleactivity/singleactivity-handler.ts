@@ -28,7 +28,7 @@ export class CoreCourseFormatSingleActivityHandlerService extends CoreCourseForm
   }
 
   async getCourseFormatComponent(): Promise<Type<unknown> | undefined> {
-    return (await import('./singleactivity-component.module')).CoreCourseFormatSingleActivityComponent;
+    return (await import('./singleactivity-component')).CoreCourseFormatSingleActivityComponent;
   }
 
   override async shouldRefreshWhenCompletionChanges(): Promise<boolean | undefined> {

@@ -1,7 +1,8 @@
-import { Component, Input, type OnInit } from '@angular/core';
+import { Component, Input, NgModule, type OnInit } from '@angular/core';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreSharedModule } from '@/core/shared.module';
 import { ModalController } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreSearchFilterGroup } from '../../classes/filter-group';
@@ -69,3 +70,6 @@ export class CoreSearchGlobalSearchFiltersComponent implements OnInit {
     });
   }
 }
+
+@NgModule({ imports: [CoreSharedModule], declarations: [CoreSearchGlobalSearchFiltersComponent] })
+export class CoreSearchGlobalSearchFiltersComponentModule {}

@@ -47,7 +47,7 @@ export class CoreSearchGlobalSearchPage extends CoreSearchPageBase implements On
 
   async openFilters(): Promise<void> {
     const { resultsSource } = this;
-    const { CoreSearchGlobalSearchFiltersComponent } = await import('../../components/filters/filters.module');
+    const { CoreSearchGlobalSearchFiltersComponent } = await import('../../components/filters/filters');
     await CoreDomUtils.openSideModal({
       component: CoreSearchGlobalSearchFiltersComponent,
       componentProps: { hideCourses: !!this.courseId, filters: resultsSource.getFilters() },

@@ -6,6 +6,7 @@ import {
   HostBinding,
   inject,
   Input,
+  NgModule,
   type OnDestroy,
   Output,
   type Type,
@@ -17,6 +18,7 @@ import { MAIN_MENU_VISIBILITY_UPDATED } from '@/core/features/mainmenu/constants
 import type { BackButtonEvent } from '@/core/ionic';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
+import { CoreSharedModule } from '@/core/shared.module';
 import { findOpenOverlay } from '@/core/singletons/coming-overlays';
 import { CoreComponentsRegistry } from '@/core/singletons/components-registry';
 import { CoreDom } from '@/core/singletons/dom';
@@ -202,3 +204,6 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     ]);
   }
 }
+
+@NgModule({ imports: [CoreSharedModule], declarations: [CoreUserToursUserTourComponent] })
+export class CoreUserToursComponentsModule {}

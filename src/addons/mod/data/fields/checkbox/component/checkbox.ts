@@ -1,6 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 
 @Component({ selector: 'addon-mod-data-field-checkbox', templateUrl: './checkbox.html', standalone: false })
 export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldPluginBaseComponent {
@@ -31,3 +32,6 @@ export class AddonModDataFieldCheckboxComponent extends AddonModDataFieldPluginB
     );
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldCheckboxComponent] })
+export class AddonModDataFieldCheckboxModule {}

@@ -1,6 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import type { AddonModDataEntryContent } from '../../../types';
 import { contentOfDay, dayOfContent, dayOfText, localDay, noonOf } from '../day';
 
@@ -56,5 +57,8 @@ export class AddonModDataFieldDateComponent extends AddonModDataFieldPluginBaseC
     this.displayDate = day ? noonOf(day) : undefined;
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldDateComponent] })
+export class AddonModDataFieldDateModule {}
 
 const toText = (day: string): string => `${day}T00:00:00.000Z`;

@@ -1,7 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import { ADDON_MOD_DATA_COMPONENT } from '../../../constants';
 import type { AddonModDataEntryContent } from '../../../types';
 import { setFormFiles } from '../stored-files';
@@ -35,3 +36,6 @@ export class AddonModDataFieldFileComponent extends AddonModDataFieldPluginBaseC
     return value?.files?.slice(0, 1) ?? [];
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldFileComponent] })
+export class AddonModDataFieldFileModule {}

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { SafeUrl } from '@angular/platform-browser';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreGeolocation, CoreGeolocationError, CoreGeolocationErrorReason } from '@/core/services/geolocation';
@@ -6,6 +6,7 @@ import { CorePlatform } from '@/core/services/platform';
 import { DomSanitizer } from '@/core/singletons';
 import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import type { AddonModDataEntryContent } from '../../../types';
 import { readCoordinate } from '../coordinate';
 
@@ -90,3 +91,6 @@ export class AddonModDataFieldLatlongComponent extends AddonModDataFieldPluginBa
     this.link = this.getLatLongLink(this.north, this.east);
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldLatlongComponent] })
+export class AddonModDataFieldLatlongModule {}

@@ -1,6 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 
 @Component({ selector: 'addon-mod-data-field-menu', templateUrl: './menu.html', standalone: false })
 export class AddonModDataFieldMenuComponent extends AddonModDataFieldPluginBaseComponent {
@@ -15,3 +16,6 @@ export class AddonModDataFieldMenuComponent extends AddonModDataFieldPluginBaseC
     this.addControl(controlName(this.field), this.value?.content);
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldMenuComponent] })
+export class AddonModDataFieldMenuModule {}

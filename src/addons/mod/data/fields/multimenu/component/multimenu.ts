@@ -1,4 +1,5 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import { AddonModDataFieldCheckboxComponent } from '../../checkbox/component/checkbox';
 
 @Component({
@@ -7,3 +8,6 @@ import { AddonModDataFieldCheckboxComponent } from '../../checkbox/component/che
   standalone: false,
 })
 export class AddonModDataFieldMultimenuComponent extends AddonModDataFieldCheckboxComponent {}
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldMultimenuComponent] })
+export class AddonModDataFieldMultimenuModule {}

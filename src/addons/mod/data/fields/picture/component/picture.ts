@@ -1,9 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreFileHelper } from '@/core/services/file-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import type { AddonModDataEntryContent } from '../../../types';
 import { AddonModDataFieldFileComponent } from '../../file/component/file';
 import { findFile } from '../find-file';
@@ -47,3 +48,6 @@ export class AddonModDataFieldPictureComponent extends AddonModDataFieldFileComp
     return image ? [image] : [];
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldPictureComponent] })
+export class AddonModDataFieldPictureModule {}

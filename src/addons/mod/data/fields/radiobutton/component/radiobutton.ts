@@ -1,4 +1,5 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import { AddonModDataFieldMenuComponent } from '../../menu/component/menu';
 
 @Component({
@@ -9,3 +10,6 @@ import { AddonModDataFieldMenuComponent } from '../../menu/component/menu';
 export class AddonModDataFieldRadiobuttonComponent extends AddonModDataFieldMenuComponent {
   override readonly interface = 'alert';
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldRadiobuttonComponent] })
+export class AddonModDataFieldRadiobuttonModule {}

@@ -1,8 +1,10 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
+import { CoreEditorComponentsModule } from '@/core/features/editor/components/components.module';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { AddonModDataFieldPluginBaseComponent } from '../../../classes/base-field-plugin-component';
 import { controlName } from '../../../classes/control-name';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import { ADDON_MOD_DATA_COMPONENT } from '../../../constants';
 import type { AddonModDataEntryContent } from '../../../types';
 
@@ -25,3 +27,9 @@ export class AddonModDataFieldTextareaComponent extends AddonModDataFieldPluginB
     if (this.inputMode) this.addControl(this.controlName, this.editMode ? this.format(this.value) : undefined);
   }
 }
+
+@NgModule({
+  imports: [AddonModDataInputFrameModule, CoreEditorComponentsModule],
+  declarations: [AddonModDataFieldTextareaComponent],
+})
+export class AddonModDataFieldTextareaModule {}

@@ -1,4 +1,5 @@
-import { Component } from '@angular/core';
+import { Component, NgModule } from '@angular/core';
+import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import type { AddonModDataEntryContent } from '../../../types';
 import { AddonModDataFieldTextComponent } from '../../text/component/text';
 
@@ -26,6 +27,9 @@ export class AddonModDataFieldUrlComponent extends AddonModDataFieldTextComponen
     this.href = completeAddress(String(value.content));
   }
 }
+
+@NgModule({ imports: [AddonModDataInputFrameModule], declarations: [AddonModDataFieldUrlComponent] })
+export class AddonModDataFieldUrlModule {}
 
 /**
  * Adds the protocol if the user has left it out. Otherwise, "www.museum.example" would be opened as a page of the site.
