@@ -22,10 +22,6 @@ import * as waits from './dom-utils/waits';
 
 export { ToastDuration, VerticalPoint } from './dom-utils/constants';
 export type { CoreFileSizeSum } from './dom-utils/download-size';
-export type { CoreModalOptions } from './dom-utils/modals';
-export type { CoreToastOptions } from './dom-utils/notices';
-export type { CorePopoverOptions } from './dom-utils/popovers';
-export type { CorePromptButton, CorePromptButtonTexts } from './dom-utils/questions';
 
 /**
  * Dialogs and other elements that are shown in front of a page, and functions for HTML and elements. They are in the

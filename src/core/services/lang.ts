@@ -17,7 +17,7 @@ import { readLangFile } from './lang/translate-loader';
 import type { CoreLangFormat, CoreLangStrings, CoreLangTable } from './lang/types';
 import { ucFirst } from './text-utils/texts';
 
-export type { CoreLangFormat, CoreLangStringEntry, CoreLangStrings, CoreLangTable } from './lang/types';
+export type { CoreLangFormat, CoreLangStrings, CoreLangTable } from './lang/types';
 
 const LANGUAGE_SETTING = 'current_language';
 

@@ -9,9 +9,6 @@ import * as stored from './text-utils/stored';
 import * as texts from './text-utils/texts';
 import { viewText } from './text-utils/view-text';
 
-export type { CoreCleanTagsOptions } from './text-utils/html';
-export type { CoreTextViewerOptions } from './text-utils/view-text';
-
 /** The formats of texts, with the numbers that web services use. */
 export enum CoreTextFormat {
   FORMAT_HTML = 1,

@@ -10,14 +10,9 @@ import * as numbers from './utils/numbers';
 import * as promises from './utils/promises';
 import * as values from './utils/values';
 
-export {
-  CoreUtilsOpenFileAction,
-  type CoreUtilsOpenFileOptions,
-  type CoreUtilsOpenInBrowserOptions,
-} from './utils/browsers';
+export { CoreUtilsOpenFileAction, type CoreUtilsOpenFileOptions } from './utils/browsers';
 export type { CoreCountry } from './utils/countries';
-export type { CoreMenuOption, CoreTreeNode } from './utils/lists';
-export type { CoreCancellablePromise, CoreOrderedPromise } from './utils/promises';
+export type { CoreTreeNode } from './utils/lists';
 
 /** General functions. They are in the files of `utils/`, which also have their comments. */
 @Injectable({ providedIn: 'root' })

@@ -98,8 +98,6 @@ export interface CoreCoursesCustomField {
   valueraw?: string;
 }
 
-export type CoreCoursesAnyCourse = CoreCoursesEnrolledCourse | CoreCoursesListedCourse;
-
 /** A course in a list that may have courses of the user, other courses, or both. */
 export type CoreCoursesCardCourse = CoreCoursesBasicCourse &
   CoreCoursesCourseLook &

@@ -9,11 +9,7 @@ import * as forms from './lesson-helper/forms';
 import * as reports from './lesson-helper/reports';
 import { isQuestionPage } from './lesson/access';
 
-export type {
-  AddonModLessonChoiceOption,
-  AddonModLessonMatchRow,
-  AddonModLessonPageQuestion,
-} from './lesson-helper/forms';
+export type { AddonModLessonPageQuestion } from './lesson-helper/forms';
 export type { AddonModLessonContentAnswer, AddonModLessonReportAnswer } from './lesson-helper/reports';
 
 /** The way to the next activity, at the end of a lesson. */

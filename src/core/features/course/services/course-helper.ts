@@ -11,12 +11,7 @@ import { CoreCourseSectionsHelper } from './course-helper/sections';
 import { CoreCourseStatusInfo } from './course-helper/status-info';
 import { CoreCourseStoredData } from './course-helper/stored-data';
 
-export type { CoreCourseGuestAccessInfo, CoreCourseWithEnrolment } from './course-helper/access';
-export type { CoreCourseCoursesProgress, CoreCoursePrefetchCourseOptions } from './course-helper/course-downloads';
-export type { CoreCourseMainFile } from './course-helper/main-file';
-export type { CoreNavigateToModuleOptions } from './course-helper/modules';
 export type { CoreCourseDownloadStatusInfo } from './course-helper/status-info';
-export type { CoreCourseModuleDownloadInfo, CoreCourseModulePackageLastDownloaded } from './course-helper/stored-data';
 
 /** Functions that pages need for courses. The work is done by the classes in `course-helper/`. */
 @Injectable({ providedIn: 'root' })

@@ -11,11 +11,7 @@ import { CoreCourseModuleStatuses } from './course-module-prefetch-delegate/stat
 import { type CoreCourseModuleUpdates, CoreCourseUpdates } from './course-module-prefetch-delegate/updates';
 
 export type { CoreCourseModulesProgress } from './course-module-prefetch-delegate/prefetches';
-export type {
-  CoreCourseModuleListStatus,
-  CoreCourseModuleStatusAndTime,
-} from './course-module-prefetch-delegate/statuses';
-export type { CoreCourseModuleUpdates, CoreCourseUpdatesMap } from './course-module-prefetch-delegate/updates';
+export type { CoreCourseModuleListStatus } from './course-module-prefetch-delegate/statuses';
 
 /** The result of sending the offline changes of an activity. */
 export interface CoreCourseModuleSyncResult {

@@ -23,11 +23,9 @@ import { CoreCourseOpening } from './course/opening';
 import { CoreCourseStatuses } from './course/status';
 import { CoreCourseViewedModules } from './course/viewed-modules';
 
-export { CoreCourseAccessDataType, CoreCourseCompletionState, CoreCourseCompletionTracking } from '../constants';
 export type * from '../types';
-export type { CoreCourseGetSectionsOptions, CoreCourseReadOptions } from './course/contents';
-export type { CoreCourseStoreModuleViewedOptions } from './course/viewed-modules';
-export type { CoreCourseStatusRecord, CoreCourseViewedModule } from './database';
+export type { CoreCourseReadOptions } from './course/contents';
+export type { CoreCourseViewedModule } from './database';
 
 /** Time that the site needs after a login or a return to the app until its session is ready, in milliseconds. */
 const VIEW_DELAY = 1000;

@@ -14,7 +14,6 @@ import { CoreCoursesOptions } from './courses/options';
 import { RECENT_PER_PAGE, SEARCH_PER_PAGE } from './courses/paging';
 
 export type * from '../types';
-export type { CoreCoursesGetRecentCoursesOptions } from './courses/enrolled';
 
 /** The courses of a site: those of the user, and all others. The work is done by the classes in `courses/`. */
 @Injectable({ providedIn: 'root' })

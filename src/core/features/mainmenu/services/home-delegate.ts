@@ -3,7 +3,7 @@ import { CoreSortedDelegate } from '@/core/classes/sorted-delegate';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '../types';
 
-export type { CoreMainMenuHandler, CoreMainMenuHandlerData, CoreMainMenuHandlerToDisplay } from '../types';
+export type { CoreMainMenuHandler, CoreMainMenuHandlerData } from '../types';
 
 /** Features register the tabs of the home page here. */
 @Injectable({ providedIn: 'root' })
