@@ -35,6 +35,8 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
     canAccessAllGroups: false,
   };
   assign?: AddonModAssignAssign;
+  /** Whether everybody who is listed stays, so that no row moves under a finger. */
+  keepsListed = false;
   private submissions: AddonModAssignSubmission[] = [];
 
   constructor(
@@ -115,14 +117,17 @@ export class AddonModAssignSubmissionsSource extends CoreRoutedItemsManagerSourc
     { id }: AddonModAssignAssign,
   ): Promise<AddonModAssignSubmissionFormatted[]> {
     if (!this.SELECTED_STATUS) return all;
+    const kept = new Set(this.keepsListed ? this.items?.map(({ submitid }) => submitid) : []);
     if (this.SELECTED_STATUS === Filter.NEED_GRADING) {
       const needGrading = await Promise.all(
-        all.map((submission) => AddonModAssign.needsSubmissionToBeGraded(submission, id)),
+        all.map(
+          (submission) => kept.has(submission.submitid) || AddonModAssign.needsSubmissionToBeGraded(submission, id),
+        ),
       );
       return all.filter((_, index) => needGrading[index]).map((submission) => ({ ...submission, needsGrading: true }));
     }
     const status = this.SELECTED_STATUS === Filter.DRAFT ? Status.DRAFT : Status.SUBMITTED;
-    return all.filter((submission) => submission.status === status);
+    return all.filter((submission) => submission.status === status || kept.has(submission.submitid));
   }
 
   /** The members of a group share one submission, but each of them has a state of their own in the marking workflow. */

@@ -137,6 +137,23 @@ it('a grade is sent once, however often one taps', async () => {
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
 });
 
+it('who was graded stays in his place until the teacher asks for a new list', async () => {
+  await logIn(demoSite, 'teacher');
+  await open(`${Assignments.ESSAY}/submission`, { status: 'needgrading' });
+  const list = await find('page-addon-mod-assign-submission-list');
+  const findRows = (count: number): Promise<Element> =>
+    vi.waitFor(() => {
+      const rows = list.querySelectorAll('ion-list ion-item');
+      expect(rows).toHaveLength(count);
+      return rows[0];
+    });
+  await findRows(18);
+  (await typeGrade()).click();
+  await vi.waitFor(async () => expect((await findRows(18)).textContent).toMatch(/Chiara.*Graded/s));
+  list.querySelector('ion-refresher')!.dispatchEvent(new CustomEvent('ionRefresh'));
+  expect((await findRows(17)).textContent).toContain('Dmitri');
+});
+
 it.each([
   ['phone', 412],
   ['tablet', 1024],

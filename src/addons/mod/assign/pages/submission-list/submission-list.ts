@@ -18,6 +18,7 @@ import {
   ADDON_MOD_ASSIGN_MANUAL_SYNCED,
   AddonModAssignSubmissionsFilter as Filter,
 } from '../../constants';
+import { AddonModAssign } from '../../services/assign';
 import type {
   AddonModAssignSubmissionForList,
   AddonModAssignSubmissionSavedEventData,
@@ -79,7 +80,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
         ADDON_MOD_ASSIGN_GRADED_EVENT,
         ({ assignmentId, userId }: AddonModAssignSubmissionSavedEventData) => {
           const isOwn = userId === CoreSites.getCurrentSiteUserId() && assignmentId === this.source?.assign?.id;
-          if (this.submissions?.loaded && isOwn) void this.refreshAll(true);
+          if (this.submissions?.loaded && isOwn) void this.showGrade(assignmentId);
         },
         this.siteId,
       ),
@@ -106,6 +107,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
   }
 
   async refreshList(refresher?: CoreRefresher): Promise<void> {
+    if (this.source) this.source.keepsListed = false;
     await this.refreshAll(true);
     refresher?.complete();
   }
@@ -115,6 +117,7 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
     if (!source) return;
     const { groupId: before } = source;
     source.groupId = groupId;
+    source.keepsListed = false;
     try {
       await this.submissions?.reload();
     } catch (error) {
@@ -122,6 +125,16 @@ export class AddonModAssignSubmissionListPage implements AfterViewInit, OnDestro
       if (source.groupId === groupId) source.groupId = before;
       void CoreDomUtils.showErrorModalDefault(error, 'Error getting assigment data.');
     }
+  }
+
+  /** Asks for the new grade first, as the whole list takes several answers of the site. */
+  private async showGrade(assignmentId: number): Promise<void> {
+    const { source } = this;
+    if (!source) return;
+    source.keepsListed = true;
+    await CoreUtils.ignoreErrors(AddonModAssign.invalidateAssignmentGradesData(assignmentId));
+    await CoreUtils.ignoreErrors(source.reload());
+    await this.refreshAll(true);
   }
 
   private async refreshAll(sync = false): Promise<void> {
