@@ -1,4 +1,7 @@
+import { Location } from '@angular/common';
 import { TestBed } from '@angular/core/testing';
+import { NavigationEnd } from '@angular/router';
+import { filter, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
@@ -40,6 +43,17 @@ describe('opening the login pages', () => {
 
     await CoreNavigator.navigate('/login');
     expect(Router.url).toBe('/login/sites');
+  });
+
+  it('is no step back from the first page after the login', async () => {
+    Router.setUpLocationChangeListener();
+    await CoreNavigator.navigate('/login/site');
+    await CoreNavigator.navigate('/main/home');
+    const location = TestBed.inject(Location);
+    const arrival = firstValueFrom(Router.events.pipe(filter((event) => event instanceof NavigationEnd)));
+    location.back();
+    await arrival;
+    expect([Router.url, location.path()]).toEqual(['/main/home', '/main/home']);
   });
 
   it('asks for the password when that session has expired', async () => {

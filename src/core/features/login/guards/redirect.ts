@@ -22,7 +22,11 @@ export class CoreRedirectGuard implements CanLoad, CanActivate {
 
   private async guard(): Promise<true | UrlTree> {
     const redirect = CoreApp.consumeMemoryRedirect();
-    if (!redirect) return true;
+    if (!redirect) {
+      // who goes back in the browser after his login is still logged in
+      const isBack = Router.currentNavigation()?.trigger === 'popstate' && Router.url.startsWith('/main');
+      return !isBack || Router.parseUrl(Router.url);
+    }
 
     const { siteId, redirectPath, redirectOptions, urlToOpen } = redirect;
     if (siteId && siteId !== CoreConstants.NO_SITE_ID) {
