@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { webFileOpener } from './file-opener';
 
 const systemBrowser = { open: vi.fn(async () => undefined), openTab: vi.fn() };
@@ -35,6 +36,17 @@ it('has a tab ready only for what browsers show', () => {
   const { openTab } = webFileOpener(systemBrowser);
   for (const type of ['application/pdf', 'text/html', 'application/msword', undefined]) openTab(type);
   expect(systemBrowser.openTab).toHaveBeenCalledOnce();
+});
+
+it('asks for another tap when the file has come too late to be handed to other apps', async () => {
+  const share = vi.fn().mockRejectedValueOnce(new DOMException('', 'NotAllowedError')).mockResolvedValue(undefined);
+  Object.assign(navigator, { canShare: () => true, share });
+  vi.spyOn(window, 'fetch').mockResolvedValue(new Response('film'));
+  const opened = webFileOpener(systemBrowser).openWith('/_local/film.mp4');
+  await vi.waitFor(() => page.getByRole('button', { name: 'Open with…' }).element());
+  await page.getByRole('button', { name: 'Open with…' }).click();
+  await opened;
+  expect(share).toHaveBeenCalledTimes(2);
 });
 
 it('fails for a file that is not there', async () => {

@@ -2,7 +2,8 @@ import { inject, InjectionToken } from '@angular/core';
 import { nameForPeople } from './files/name-for-people';
 import { saveFile } from './files/save-file';
 import { SHOWN_TYPES } from './files/shown-types';
-import { type DeviceSystemBrowser, type DeviceTab, SYSTEM_BROWSER } from './system-browser';
+import { askForTap, type DeviceSystemBrowser, type DeviceTab, SYSTEM_BROWSER } from './system-browser';
+import { deviceTexts } from './texts';
 
 /** Opens files with other apps. */
 export interface DeviceFileOpener {
@@ -37,9 +38,15 @@ export function webFileOpener(systemBrowser: DeviceSystemBrowser): DeviceFileOpe
     openWith: async (url, mimetype) => {
       const file = await readFile(url, mimetype);
       if (!navigator.canShare?.({ files: [file] })) return saveFile(file, file.name);
-      await navigator.share({ files: [file] }).catch((error: DOMException) => {
-        if (error.name !== 'AbortError') throw error; // this error means that the user has cancelled
-      });
+      const share = (): Promise<void> => navigator.share({ files: [file] });
+      await share()
+        .catch((error: DOMException) => {
+          if (error.name !== 'NotAllowedError') throw error;
+          return askForTap(file.name, deviceTexts.openWith, share); // the file has come too long after the tap
+        })
+        .catch((error: DOMException) => {
+          if (error.name !== 'AbortError') throw error; // this error means that the user has cancelled
+        });
     },
   };
 }

@@ -38,7 +38,7 @@ export function webSystemBrowser(): DeviceSystemBrowser {
       if (!/^(https?|blob|about):$/.test(address.protocol)) return openWithLink(address.href);
       const shownIn = tab ?? openTab();
       if (shownIn) shownIn.show(address.href);
-      else await askToOpen(address);
+      else await askForTap(getTitle(address), deviceTexts.openOutside, () => openTab()?.show(address.href));
     },
     openTab,
   };
@@ -70,19 +70,22 @@ function openWithLink(url: string): void {
   link.click();
 }
 
-/** If the last tap was too long ago, the browser refuses to open a tab. So this shows a button for it. */
-async function askToOpen(address: URL): Promise<void> {
-  const title = address.origin === location.origin ? nameForPeople(address.href) : address.host;
+const getTitle = ({ origin, href, host }: URL): string => (origin === location.origin ? nameForPeople(href) : host);
+
+/** Browsers open other apps only right after a tap. If the last one was too long ago, this shows a button for it. */
+export async function askForTap(title: string, label: string, open: () => unknown): Promise<void> {
   const screen = new DeviceScreen({ title, styles: STYLES });
-  const button = createButton(deviceTexts.openOutside);
+  const button = createButton(label);
   button.className = 'filled';
+  let opening: unknown;
   button.addEventListener('click', () => {
-    openTab()?.show(address.href);
+    opening = open();
     screen.close();
   });
   screen.body.append(button);
   button.focus();
   await screen.closed;
+  await opening;
 }
 
 export const SYSTEM_BROWSER = new InjectionToken<DeviceSystemBrowser>('System browser', {

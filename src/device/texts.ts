@@ -5,6 +5,8 @@ export interface DeviceTexts {
   loading: string;
   /** Button that opens a page in the browser instead of the app. */
   openOutside: string;
+  /** Button that lets the user choose an app for a file. */
+  openWith: string;
   /** Stands for the host of a page that doesn't tell its address. */
   unknownAddress: string;
   scanCode: string;
@@ -26,6 +28,7 @@ export const deviceTexts: DeviceTexts = {
   close: 'Close',
   loading: 'Loading',
   openOutside: 'Open in browser',
+  openWith: 'Open with…',
   unknownAddress: 'Unknown address',
   scanCode: 'Scan QR code',
   scanHint: 'Hold the code inside the frame',

@@ -5,6 +5,7 @@ const KEYS: Record<keyof DeviceTexts, string> = {
   close: 'core.close',
   loading: 'core.loading',
   openOutside: 'core.openinbrowser',
+  openWith: 'core.openwith',
   unknownAddress: 'core.native.unknownaddress',
   scanCode: 'core.scanqr',
   scanHint: 'core.native.scanhint',
