@@ -127,7 +127,7 @@ it("replaces the addresses in any element's own style", async () => {
   await vi.waitFor(() => expect(find('p').getAttribute('style')).toMatch(style));
 });
 
-it('hands no token to a server in whose address one of the site stands', async () => {
+it('hands no token to a server in whose address one of the site stands, and shows it to nobody', async () => {
   const url = (await usePool()).addFile('a.png');
   const other = 'https://elsewhere.example/';
   const styles = [
@@ -136,6 +136,7 @@ it('hands no token to a server in whose address one of the site stands', async (
     `background: url("${other}?url(${url})")`,
     `--a: '${other}?"${url}"'; background: image-set(var(--a) 1x)`,
     `--a: /* " */ "${other}?" /* "${url}" */`,
+    `quotes: "${url}" "url("; list-style-type: "${url}"`,
     `background: url("${url}") var(--b)`, // where "--b" ends within a text, browsers take what follows for a part of it
   ];
   const { find } = await showText(

@@ -1,7 +1,9 @@
 import { CoreUrlUtils } from '@/core/services/url-utils';
 
-/** Matches the texts in styles that a browser has read. All addresses are among them. */
-const TEXTS = /(["'])([^\\\n\r\f]*?)\1/g;
+/**
+ * Matches the texts in styles that a browser has read. Those after "url(" are addresses; others may be shown as they are.
+ */
+const TEXTS = /(url\()?(["'])([^\\\n\r\f]*?)\2/g;
 /**
  * Matches what, outside of these texts, can change where they begin and end: other quotes, escaped characters, comments,
  * and values that stand elsewhere, as in "var(--a)".
@@ -40,7 +42,7 @@ export async function replaceAddressesInStyle(
  */
 function replaceAddresses(style: string, replace: (url: string) => string): string {
   if (UNCLEAR.test(style.replace(TEXTS, ''))) return style;
-  return style.replace(TEXTS, (text: string, quote: string, url: string) =>
-    /^https?:\/\//i.test(url) ? quote + replace(url) + quote : text,
+  return style.replace(TEXTS, (text: string, start: string | undefined, quote: string, url: string) =>
+    start && /^https?:\/\//i.test(url) ? start + quote + replace(url) + quote : text,
   );
 }
