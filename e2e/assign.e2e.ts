@@ -39,6 +39,8 @@ test('a student hands in without a connection, the site gets it once, and the gr
   await button('Submit assignment').tap();
   await button('OK').tap();
   await expect(index.getByText('Submit assignment')).toHaveCount(0);
+  // the page is read again once the work is stored, and by then, the dialog "Sending" is there if it comes at all
+  await expect(index.locator('core-loading[aria-busy=true]')).toHaveCount(0);
   // a step back would only close it
   await expect(page.locator('ion-loading')).toHaveCount(0);
 
