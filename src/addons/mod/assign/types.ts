@@ -108,7 +108,8 @@ export interface AddonModAssignLastAttempt {
 }
 
 export interface AddonModAssignFeedback {
-  grade?: { userid?: number; grade?: string; grader?: number; timemodified?: number };
+  /** When a new attempt has begun, this is still the grade of the one before. */
+  grade?: { userid?: number; grade?: string; grader?: number; timemodified?: number; attemptnumber?: number };
   /** HTML. */
   gradefordisplay: string;
   gradeddate: number;

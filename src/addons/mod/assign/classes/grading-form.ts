@@ -77,6 +77,7 @@ export class AddonModAssignGradingForm {
     userId: number,
     feedback?: AddonModAssignFeedback,
     gradingStatus?: string,
+    attempt = 0,
   ): Promise<AddonModAssignGradingForm | undefined> {
     const { info, items } = await readGradebook(assign, userId);
     if (!info) return undefined;
@@ -86,8 +87,10 @@ export class AddonModAssignGradingForm {
     const grades = isUnreleased
       ? await CoreUtils.ignoreErrors(AddonModAssign.getAssignmentGrades(assign.id, { cmId: assign.cmid }))
       : undefined;
-    const unreleased = parseFloat(grades?.find(({ userid }) => userid === userId)?.grade ?? '');
-    form.setGrade(info, parseFloat(feedback?.grade?.grade ?? ''), unreleased);
+    const isOfAttempt = (grade: { attemptnumber?: number }): boolean => (grade.attemptnumber ?? attempt) === attempt;
+    const given = feedback?.grade && isOfAttempt(feedback.grade) ? feedback.grade : undefined;
+    const unreleased = grades?.find((grade) => grade.userid === userId && isOfAttempt(grade));
+    form.setGrade(info, parseFloat(given?.grade ?? ''), parseFloat(unreleased?.grade ?? ''));
     form.setOutcomes(info);
     items.forEach((item) => form.readGradebookItem(item));
     form.outcomes = form.outcomes.filter(({ id }) => items.some(({ outcomeid }) => String(outcomeid) === id));

@@ -308,23 +308,36 @@ describe('grades made offline', () => {
     expect(grades.find(({ userid }) => userid === userId)?.grade).toBe('55.00000');
   });
 
-  it('leave a member of a group what he got after the others', async () => {
+  it('leave the members of a group what they got after the others', async () => {
     assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
-    const [first, last] = ['aino', 'chiara'].map((name) => demoSite.user(name).id);
-    const store = (id: number, grade: number, isForAll: boolean) =>
-      AddonModAssignOffline.submitGradingForm(assign.id, id, PRACTICE, grade, -1, false, '', isForAll, {}, {});
-    await store(last, 90, true);
-    vi.setSystemTime(Date.now() + 5000);
-    await store(first, 40, false);
-    vi.setSystemTime(Date.now() + 5000);
-    // the one for all waits while the teacher works on it, and the later one with it
-    const id = AddonModAssignSync.getGradeSyncId(assign.id, last);
+    const [first, other, last] = ['aino', 'bilal', 'chiara'].map((name) => demoSite.user(name).id);
+    const give = async (id: number, grade: number, isForAll: boolean): Promise<void> => {
+      const form = [PRACTICE, grade, -1, false, '', isForAll, {}, {}] as const;
+      expect(await AddonModAssign.submitGradingForm(assign.id, id, ...form)).toBe(false);
+      vi.setSystemTime(Date.now() + 5000);
+    };
+    demoSite.offline = true;
+    await give(last, 90, true);
+    await give(first, 40, false);
+    demoSite.offline = false;
+    // takes the place of the first one, which goes on waiting for the others
+    await give(last, 70, false);
+
+    // the one for all waits while the teacher works on it, and the later ones with it
+    const id = AddonModAssignSync.getGradeSyncId(assign.id, other);
     CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
-    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ gradesBlocked: [last] });
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ gradesBlocked: [other] });
     CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+
+    // it arrives, but the answer is lost
+    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    vi.setSystemTime(Date.now() + 5000);
+    demoSite.offline = false;
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
     const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
-    expect([first, last].map((id) => parseFloat(grades.find(({ userid }) => userid === id)!.grade))).toEqual([40, 90]);
+    const pointsOf = (user: number): number => parseFloat(grades.find(({ userid }) => userid === user)!.grade);
+    expect([first, other, last].map(pointsOf)).toEqual([40, 90, 70]);
   });
 
   it('do not wait for a student whose work the site no longer shows', async () => {

@@ -12,6 +12,7 @@ import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -72,6 +73,12 @@ const GRADES: CoreCourseActivityTable<AddonModAssignGradeRecord> = {
  * could not be read.
  */
 const OWN_CHANGE = -1;
+
+/** A grade that waits on the device, and what the site has for the same user. */
+interface WaitingGrade {
+  grade: AddonModAssignOfflineGrade;
+  onSite: ReturnType<AddonModAssignSyncProvider['readGrade']>;
+}
 
 /** Sends the submissions and grades that wait on the device. */
 @Injectable({ providedIn: 'root' })
@@ -286,9 +293,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   /**
-   * In groups, the grades are sent one after the other, as they were given: one for all members would take the place of
-   * what one of them got after it. So what follows a grade that has to wait waits, too. The site is asked before, as it
-   * then takes the one for all for a newer grade of each.
+   * The grades of a group are sent one after the other, as they were given: one for all members would take the place of
+   * what one of them got after it. The site is asked before, as it then takes the one for all for a newer grade of each.
    */
   private async syncGrades(
     assign: AddonModAssignAssign,
@@ -297,18 +303,52 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     siteId: string,
   ): Promise<void> {
     const inOrder = [...grades].sort((a, b) => a.timemodified - b.timemodified);
-    const onSite = inOrder.map(({ userid }) => this.readGrade(assign, userid, siteId));
-    const areRead = Promise.allSettled(onSite);
-    if (assign.teamsubmission) await areRead;
+    const waiting = inOrder.map((grade) => {
+      const onSite = this.readGrade(assign, grade.userid, siteId);
+      void CoreUtils.ignoreErrors(onSite); // nobody asks for it while a teacher works on the grade
+      return { grade, onSite };
+    });
+    const groups = assign.teamsubmission ? await sortByGroup(waiting) : waiting.map((one) => [one]);
+    await CoreUtils.allPromises(groups.map((group) => this.syncGroup(assign, group, result, siteId)));
+  }
+
+  /** What follows a grade that has to wait waits, too. */
+  private async syncGroup(
+    assign: AddonModAssignAssign,
+    grades: WaitingGrade[],
+    result: AddonModAssignSyncResult,
+    siteId: string,
+  ): Promise<void> {
     const sending: Promise<void>[] = [];
-    for (const [index, grade] of inOrder.entries()) {
-      sending.push(this.syncGrade(assign, grade, onSite[index], result, siteId));
-      if (!assign.teamsubmission) continue;
-      // the site may not show the work of who has left the course, and that must not hold up the others
-      const goesOn = await sending[index].then(() => !result.gradesBlocked.length, CoreUtils.isWebServiceError);
-      if (!goesOn) break;
+    for (const [index, { grade, onSite }] of grades.entries()) {
+      sending.push(this.syncGrade(assign, grade, onSite, result, siteId));
+      const goesOn = await sending[index].then(
+        () => !result.gradesBlocked.includes(grade.userid),
+        CoreUtils.isWebServiceError,
+      );
+      if (goesOn) continue;
+      if (assign.teamsubmission) await this.renew(grades.slice(index), siteId);
+      break;
     }
     await CoreUtils.allPromises(sending);
+  }
+
+  /**
+   * The next sync must not take what this one has sent for all members for somebody else's newer grade. So what still
+   * waits gets the current time, unless the site had something newer before. Fractions keep the order.
+   */
+  private async renew(grades: WaitingGrade[], siteId: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const now = CoreSiteClock.timestamp(site) + 1; // the site's clock is only known to the second
+    await CoreUtils.allPromisesIgnoringErrors(
+      grades.map(async ({ grade: { assignid, userid, timemodified }, onSite }, index) => {
+        const [{ feedback }, { items }] = await onSite;
+        const times = [feedback?.gradeddate, ...items.map((item) => item['gradedategraded'])];
+        if (times.some((time) => Number(time ?? 0) >= timemodified)) return;
+        const change = { timemodified: now + index / 1000 };
+        await site.getDb().updateRecords(GRADES.table, change, { assignid, userid, timemodified });
+      }),
+    );
   }
 
   private readGrade(assign: AddonModAssignAssign, userId: number, siteId: string) {
@@ -400,6 +440,21 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 }
 
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
+
+async function sortByGroup(waiting: WaitingGrade[]): Promise<WaitingGrade[][]> {
+  const reading = waiting.map(({ onSite }) =>
+    onSite.catch((error: unknown) => {
+      // the site may not show the work of who has left the course, and that must not hold up the others
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+    }),
+  );
+  const groups = new Map<number, WaitingGrade[]>();
+  for (const [index, status] of (await Promise.all(reading)).entries()) {
+    const group = status?.[0].lastattempt?.submissiongroup ?? 0;
+    groups.set(group, [...(groups.get(group) ?? []), waiting[index]]);
+  }
+  return [...groups.values()];
+}
 
 /** Whether the submission on the site has changed since the work on the device was begun. */
 const hasChanged = (

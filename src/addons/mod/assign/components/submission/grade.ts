@@ -59,11 +59,13 @@ export class AddonModAssignGrade {
     isGrader: boolean,
   ): Promise<AddonModAssignGrade> {
     const grade = new AddonModAssignGrade(assign, userId, status);
-    const { feedback } = grade;
+    const { feedback, gradingStatus, submission } = grade;
     const graderId = feedback?.grade?.grader ?? 0;
     [grade.grader, grade.form] = await Promise.all([
       graderId > 0 ? CoreUtils.ignoreErrors(CoreUser.getProfile(graderId, assign.course)) : undefined,
-      isGrader ? AddonModAssignGradingForm.load(assign, userId, feedback, grade.gradingStatus) : undefined,
+      isGrader
+        ? AddonModAssignGradingForm.load(assign, userId, feedback, gradingStatus, submission.attemptnumber)
+        : undefined,
     ]);
     if (grade.form) grade.prepareFor(grade.form);
     return grade;

@@ -186,6 +186,18 @@ describe('the form for a grade', () => {
     expect(grades.find(({ userid }) => userid === userId)?.grade).toBe('70.00000');
   });
 
+  it('leaves a new attempt without the grade of the one before, when it only gets a comment', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.ATTEMPTS);
+    const userId = demoSite.user('chiara').id;
+    await AddonModAssign.submitGradingFormOnline(id, userId, 55, 0, true, '', false, {}, {});
+    const grade = await open(Assignments.ATTEMPTS, 'chiara');
+    expect(grade.form!.grade).toBe('');
+    await grade.send(grade.form!, grade.form!.getValue(), {});
+    const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const grades = await AddonModAssign.getAssignmentGrades(id, options);
+    expect(grades.filter(({ userid }) => userid === userId).map((one) => parseFloat(one.grade))).toEqual([55, -1]);
+  });
+
   it('brings a comment to a whole group, whose members keep their grades', async () => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
     const [graded, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);

@@ -2,14 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { askSite } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
+import { type CoreWaitingRow, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssignGradingStatuses as Grading } from '../../constants';
 import type { AddonModAssignPluginData } from '../../types';
-import { AddonModAssignOffline } from '../assign-offline';
+import { AddonModAssignOffline, type AddonModAssignOfflineGrade } from '../assign-offline';
+import { ADDON_MOD_ASSIGN_GRADES_TABLE, type AddonModAssignGradeRecord } from '../database';
 import { AddonModAssignReads } from './reads';
 
 /** Warnings of the site after which the attempt has begun all the same. */
@@ -112,10 +115,18 @@ export class AddonModAssignWrites {
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData] as const;
+    const waiting = await CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissionsGrade(assignId, siteId), []);
+    const replaced = waiting.find(({ userid }) => userid === userId);
+    const staysForOthers = !!replaced?.applytoall && !applyToAll;
     return trySending({
       siteId,
+      // a grade for a whole group and those of its members have to arrive in the order in which they were given
+      mustWait: staysForOthers || waiting.some((older) => older !== replaced && (applyToAll || older.applytoall)),
       send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
-      rows: () => AddonModAssignOffline.toGradeRow(assignId, userId, courseId, grade, ...form, siteId),
+      rows: async () => [
+        ...(staysForOthers ? await CoreUtils.ignoreErrors(this.leaveToOthers(replaced, waiting, siteId), []) : []),
+        await AddonModAssignOffline.toGradeRow(assignId, userId, courseId, grade, ...form, siteId),
+      ],
       forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
     });
   }
@@ -168,23 +179,47 @@ export class AddonModAssignWrites {
     const options = { userId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     const { feedback, lastattempt } = await this.reads.getSubmissionStatus(assignId, options);
     const state = lastattempt?.gradingstatus ?? '';
+    const wanted = Math.max(attempt, 0);
+    const shown = (feedback?.grade?.attemptnumber ?? wanted) === wanted ? feedback?.grade : undefined;
     // before it is released, only the list of all grades has it, and the feedback may have an earlier one
     const isReleased = [Grading.GRADED, Grading.MARKING_WORKFLOW_STATE_RELEASED].some((one) => one === state);
-    const grades =
-      isReleased && feedback?.grade ? [] : await askSite(() => this.reads.getAssignmentGrades(assignId, options));
-    const listed = grades.find(
-      ({ userid, attemptnumber = 0 }) => userid === userId && attemptnumber === Math.max(attempt, 0),
-    );
-    const grade = parseFloat((listed ?? feedback?.grade)?.grade ?? '');
+    const grades = isReleased && shown ? [] : await askSite(() => this.reads.getAssignmentGrades(assignId, options));
+    const listed = grades.find(({ userid, attemptnumber = 0 }) => userid === userId && attemptnumber === wanted);
+    const grade = parseFloat((listed ?? shown)?.grade ?? '');
     return { grade: grade >= 0 ? grade : -1, workflowstate: state };
   }
 
+  /**
+   * A grade for a whole group waits with the member for whom it was typed. When he gets another one, it goes on waiting
+   * with somebody who has got nothing since.
+   */
+  private async leaveToOthers(
+    grade: AddonModAssignOfflineGrade,
+    waiting: AddonModAssignOfflineGrade[],
+    siteId: string,
+  ): Promise<CoreWaitingRow[]> {
+    const { assignid, userid, timemodified, outcomes, plugindata } = grade;
+    const newer = waiting.filter((other) => other.timemodified > timemodified).map((other) => other.userid);
+    const team = await this.readTeam(assignid, userid, siteId, CoreSitesReadingStrategy.PREFER_CACHE);
+    const other = team.find((id) => !newer.includes(id));
+    if (!other) return [];
+    const texts = { outcomes: JSON.stringify(outcomes), plugindata: JSON.stringify(plugindata) };
+    const record: AddonModAssignGradeRecord = { ...grade, ...texts, userid: other };
+    return [toWaitingRow(await CoreSites.getSite(siteId), ADDON_MOD_ASSIGN_GRADES_TABLE, record)];
+  }
+
   /** The others for whom this user's group submits. */
-  private async readTeam(assignId: number, userId: number, siteId?: string): Promise<number[]> {
+  private async readTeam(
+    assignId: number,
+    userId: number,
+    siteId?: string,
+    readingStrategy = CoreSitesReadingStrategy.ONLY_NETWORK,
+  ): Promise<number[]> {
     const { lastattempt } = await this.reads.getSubmissionStatus(assignId, { userId, siteId });
     const group = lastattempt?.submissiongroup || 0;
-    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const members = await this.reads.listParticipants(assignId, group, options);
+    const read = (id: number) => this.reads.listParticipants(assignId, id, { siteId, readingStrategy });
+    // without a line, the device may only know the list of all
+    const members = await read(group).catch(() => read(0));
     return members.filter(({ id, groupid = 0 }) => id !== userId && groupid === group).map(({ id }) => id);
   }
 
