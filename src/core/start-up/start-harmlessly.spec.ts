@@ -8,6 +8,10 @@ it.each([
   [null, '/main/home/mod_quiz/90/9080/player?moduleUrl=a', '/main/home/mod_quiz/90/9080?moduleUrl=a'],
   [null, '/main/home/mod_quiz/90/9080/%70layer;a=b', '/main/home/mod_quiz/90/9080'],
   [null, '/main/home/mod_quiz/90/(9080/player//)', '/main/home/mod_quiz/90/9080'],
+  [null, '/main/home/mod_assign/90/9003/edit', '/main/home/mod_assign/90/9003'],
+  [null, '/main/home/mod_chat/90/9345/chat?chatId=5', '/main/home/mod_chat/90/9345?chatId=5'],
+  [null, '/main/home/siteplugins/content/mod_x/delete/1?argsText=a', '/main/home/siteplugins?argsText=a'],
+  [null, '/login/sitepolicy?siteId=a', '/login?siteId=a'],
   [null, '/main/home;urlToOpen=a?urlToOpen=a&redirectPath=b&device=ios', '/main/home?device=ios'],
   [null, '/', '/'],
   [{ navigationId: 2 }, '/main/home/mod_quiz/90/9080/player', '/main/home/mod_quiz/90/9080/player'],
@@ -17,4 +21,8 @@ it.each([
   location.replaceState(address, '', state);
   TestBed.runInInjectionContext(() => startHarmlessly());
   expect(location.path()).toBe(expected);
+
+  location.replaceState(address, '', state);
+  dispatchEvent(new PopStateEvent('popstate'));
+  expect(location.path(), 'after going back').toBe(expected);
 });

@@ -2,24 +2,39 @@ import { Location } from '@angular/common';
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-/** The last name in the addresses of pages that begin an attempt. */
-const PLAYER = 'player';
+/**
+ * Names in the addresses of pages that act when they open: they begin an attempt, lock a text, enter a chat, call any
+ * method of a plugin, or log out.
+ */
+const ACTING = ['player', 'edit', 'chat', 'content', 'homecontent', 'reconnect', 'sitepolicy'];
 /** Parameters with which pages go on to others by themselves. */
 const GOING_ON = ['autoPlay', 'redirectPath', 'urlToOpen'];
 
 /**
- * Any page can lead people to an address of the app. Nothing must begin in their name there, so the activity opens in
- * place of its player. The app's own addresses have a state, also after a reload or when the browser goes back to them.
+ * Any page can lead people to an address of the app. Nothing must happen in their name there, so the page above opens in
+ * place of one that acts, such as the activity in place of its player. The app's own addresses have a state, also after
+ * a reload or when the browser goes back to them.
  */
 export function startHarmlessly(): void {
   const location = inject(Location);
-  if (location.getState()) return;
   const router = inject(Router);
+  const makeHarmless = (): void => {
+    if (!location.getState()) replaceAddress(location, router);
+  };
+  makeHarmless();
+  // An address from outside can lie before the one with which the app was started. Comes before the router.
+  addEventListener('popstate', makeHarmless, { capture: true });
+}
+
+function replaceAddress(location: Location, router: Router): void {
   const address = router.parseUrl(location.path());
+  // only a place in the open page was chosen, which has no state either
+  if (router.serializeUrl(address) === router.url.split('#', 1)[0]) return;
+
   // with brackets, the same address has its parts in several groups
   for (let group = address.root.children['primary']; group; group = group.children['primary']) {
-    const player = group.segments.findIndex(({ path }) => path === PLAYER);
-    if (player >= 0) group.segments.splice(player);
+    const acting = group.segments.findIndex(({ path }) => ACTING.includes(path));
+    if (acting >= 0) group.segments.splice(acting);
     for (const part of group.segments) part.parameters = {}; // parameters can also stand between the parts
   }
   for (const name of GOING_ON) delete address.queryParams[name];
