@@ -70,12 +70,14 @@ it('draws a text the same way each time, whatever other texts have defined', asy
   page.remove();
 });
 
-it('leaves a formula with which the app has ended as it was written', async () => {
+it('leaves a formula with which the app has ended twice as it was written', async () => {
   const loader = new FormulaLoader();
   const page = document.body.appendChild(document.createElement('div'));
   loader.configure({ lang: 'en' });
-  endWhileShowing(() => countEnds('\\(x^{x^x}\\)'));
-  page.innerHTML = ['\\(x^{x^x}\\)', '\\(y\\)']
+  const ended = ['\\(x^{x^x}\\)', '\\(x^{x^x}\\)', '\\(y\\)'];
+  for (const formula of ended) endWhileShowing(() => countEnds(formula));
+  page.innerHTML = ended
+    .slice(1)
     .map((formula) => `<span class="filter_mathjaxloader_equation">${formula}</span>`)
     .join('');
   await loader.typeset(page);

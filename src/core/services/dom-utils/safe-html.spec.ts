@@ -180,7 +180,7 @@ it('keeps camera, microphone, position, the clipboard and the local network for 
 it.each([
   'Fish &amp; chips, 1 &lt; 2',
   '<p id="title" class="lead" style="color: red; background: url(&quot;a.png&quot;)" lang="fr" dir="rtl" data-x="<b>x</b>" aria-label="y">x</p>',
-  '<style>@scope {\n  .a > b { color: red; }\n}</style><font color="red">x</font><center>y</center>',
+  '<style>@scope {\n  a[target="_blank"] > b { color: red; }\n}</style><font color="red">x</font><center>y</center>',
   '<table border="1" cellpadding="2"><tbody><tr><td colspan="2" bgcolor="#eee" nowrap="">x</td></tr></tbody></table>',
   '<input type="text" name="q12:1_answer" id="q12:1_answer" value=" javascript: a word " size="5" readonly="readonly"><label for="q12:1_answer">x</label>',
   '<select name="q1:2_p1"><option value="">Choose</option><option value="1" selected="selected">b</option></select>',
@@ -215,17 +215,20 @@ it.each([
 
 it('shows no styles and drawings of a text with which the app has ended, and only its words and fields when it has done so again', () => {
   const field = '<input name="a"><a href="https://x.example">x</a>';
-  const html = `<style>b { color: red }</style><svg></svg><b style="color: red">a</b>${field}${'<i>'.repeat(20)}b`;
+  const gap = '<div class="answers"><span class="drop"></span></div>'; // words are dragged to it
+  const table = '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>';
+  const rest = `${gap}${table}${'<i>'.repeat(20)}b${field}`;
+  const html = `<style>b { color: red }</style><svg></svg><b style="color: red">a</b>${rest}`;
   const show = (): string => CoreDomUtils.toSafeElement(html).innerHTML;
   const whole = show();
   expect(whole).toContain('color');
   endWhileShowing(show);
   const light = show();
-  expect(light).toBe(`<b>a</b>${field}${'<i>'.repeat(12)}b${'</i>'.repeat(12)}`);
+  expect(light).toBe(`<b>a</b>${gap}${table}${'<i>'.repeat(12)}b${field}${'</i>'.repeat(12)}`);
   document.dispatchEvent(new Event('visibilitychange'));
   expect(show()).toBe(light);
   endWhileShowing(show);
-  expect(show()).toBe(`a${field}b`);
+  expect(show()).toBe(`a${gap}1 2 b${field}`);
 });
 
 it.each(['<p class="a" style="color: blue">Read this</p>', '<p class="a" style="">"<svg></svg>"Read this</p>'])(

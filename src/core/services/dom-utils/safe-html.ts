@@ -88,8 +88,8 @@ const MAX_LEVELS = 60;
 /** The same for a text with which the app has ended, and what is left out of it. */
 const FEW_LEVELS = 12;
 const HEAVY = 'style, svg';
-/** What stays beside the words when that was not enough. Without fields, nobody could answer a question. */
-const NEEDED = 'a, br, p, label, input, textarea, select, select *';
+/** What stays beside the words when that was not enough. Without fields and gaps, nobody could answer a question. */
+const NEEDED = 'a, br, div, input, label, li, ol, p, select, select *, textarea, ul, .draghome, .drop';
 
 /**
  * Matches `window.open('address', 'name')`. That is the only call that is allowed in handlers of a text. There may be
@@ -130,8 +130,16 @@ export function toSafeElement(html: string): HTMLElement {
   const ends = countEnds(html);
   const element = convertToElement(html);
   makeSafe(element, ends > 0);
-  if (ends > 1) element.querySelectorAll(`:not(${NEEDED})`).forEach((other) => other.replaceWith(...other.childNodes));
+  if (ends > 1) {
+    // the words of a table would stick together
+    element.querySelectorAll('td, th').forEach((cell) => cell.append(' '));
+    unwrap(element, `:not(${NEEDED})`);
+  }
   return element;
+}
+
+function unwrap(element: HTMLElement, selector: string): void {
+  element.querySelectorAll(selector).forEach((found) => found.replaceWith(...found.childNodes));
 }
 
 /**
@@ -148,8 +156,9 @@ export function makeSafe(element: HTMLElement, hasEndedApp: boolean): void {
     element.querySelectorAll('[style]').forEach((styled) => styled.removeAttribute('style'));
   }
   // matches no elements inside each other, as each gives way to its words at once
-  const tooDeep = `:scope${' > *'.repeat((hasEndedApp ? FEW_LEVELS : MAX_LEVELS) + 1)}`;
+  const tooDeep = `:scope${' > *'.repeat(MAX_LEVELS + 1)}`;
   element.querySelectorAll(tooDeep).forEach((deep) => deep.replaceWith(deep.textContent));
+  if (hasEndedApp) unwrap(element, `:scope${' > *'.repeat(FEW_LEVELS)} :not(${NEEDED}, img, span)`);
   cleanMore(element);
 }
 

@@ -50,9 +50,9 @@ function typesetAll(renderer: FormulaRenderer, formulas: Element[]): Promise<voi
     restoreCommands = rememberCommands(renderer);
   });
   for (const formula of formulas)
-    // a formula with which the app has ended stays as it was written
+    // a formula with which the app has ended twice stays as it was written; once may be due to a text beside it
     Hub.Queue(
-      () => (countEnds(formula.innerHTML) ? undefined : Hub.Typeset(formula)),
+      () => (countEnds(formula.innerHTML) > 1 ? undefined : Hub.Typeset(formula)),
       () => {
         keepReferencesInPage(formula);
         // the renderer follows its links by itself, and not the way of the app

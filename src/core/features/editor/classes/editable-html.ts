@@ -30,7 +30,7 @@ const NAMES_IN_FORM = ['id', 'name', 'form'];
  * the whole app, and forms and frames could replace the app by another page.
  */
 const ONLY_HERE = [
-  { selector: 'style', name: 'media', value: 'not all' },
+  { selector: 'style', name: 'type', value: 'none' }, // so that the browser doesn't even read it
   { selector: 'form', name: 'target', value: '_blank' },
   { selector: 'iframe', name: 'sandbox', value: FRAME_SANDBOX },
 ];

@@ -211,10 +211,11 @@ describe('a text of the site', () => {
   });
 
   it('has no styles and drawings if the app has ended with them, and saves them nevertheless', async () => {
-    const html = '<p style="color: red">a<input name="b"></p><svg viewBox="0 0 9 9"><path d="M0 0h9"></path></svg>';
+    const html = `<style>p { color: red }</style><p style="color: red">a<input name="b"></p><svg viewBox="0 0 9 9"><path d="M0 0h9"></path></svg>`;
     endWhileShowing(() => toSafeElement(html));
     await open(withText(html));
     expect([find('path').hasAttribute('d'), find('p').style.color]).toEqual([false, '']);
+    expect(find<HTMLStyleElement>('[contenteditable] style').sheet).toBeNull(); // to read it can be enough to end the app
     expect(text()).toBe(html);
   });
 
