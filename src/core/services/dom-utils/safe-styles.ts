@@ -4,7 +4,7 @@
  * it finds by loading pictures from another server.
  */
 const READABLE =
-  /(?:v?align|alt|class|dir|height|id|lang|name|rel|role|size|tabindex|title|type|width|aria-[\w-]+|data-(?![\w-]*(?:href|original|poster|src))[\w-]+)(?=[\s=~^$*,)]|\|=)/
+  /(?:v?align|alt|border|class|(?:col|row)span|dir|for|height|id|lang|name|rel|role|scope|size|start|tabindex|target|title|type|width|(?:aria|x)-[\w-]+|data-(?![\w-]*(?:href|original|poster|src))[\w-]+)(?=[\s=~^$*,)]|\|=)/
     .source;
 /**
  * Matches selectors that read other attributes or find out what stands around the text, and parts of elements that
