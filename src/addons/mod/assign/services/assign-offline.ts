@@ -109,7 +109,11 @@ export class AddonModAssignOfflineProvider {
     await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, change, { ...sent });
   }
 
-  async toGradeRow(
+  /**
+   * A grade for a whole group waits with the member for whom it was typed. When he gets another one, it goes on waiting
+   * for the others, under his negative id.
+   */
+  async toGradeRows(
     assignId: number,
     userId: number,
     courseId: number,
@@ -121,8 +125,12 @@ export class AddonModAssignOfflineProvider {
     outcomes: Record<number, number> | undefined,
     pluginData: AddonModAssignPluginData | undefined,
     siteId?: string,
-  ): Promise<CoreWaitingRow> {
+  ): Promise<CoreWaitingRow[]> {
     const site = await CoreSites.getSite(siteId);
+    const key = { assignid: assignId, userid: userId, applytoall: 1 };
+    const replaced = applyToAll
+      ? []
+      : await site.getDb().getRecords<AddonModAssignGradeRecord>(ADDON_MOD_ASSIGN_GRADES_TABLE, key);
     const record: AddonModAssignGradeRecord = {
       assignid: assignId,
       userid: userId,
@@ -136,11 +144,13 @@ export class AddonModAssignOfflineProvider {
       plugindata: JSON.stringify(pluginData ?? {}),
       timemodified: CoreSiteClock.timestamp(site),
     };
-    return toWaitingRow(site, ADDON_MOD_ASSIGN_GRADES_TABLE, record);
+    return [...replaced.map((older) => ({ ...older, userid: -userId, addattempt: 0 })), record].map((row) =>
+      toWaitingRow(site, ADDON_MOD_ASSIGN_GRADES_TABLE, row),
+    );
   }
 
-  async submitGradingForm(...form: Parameters<AddonModAssignOfflineProvider['toGradeRow']>): Promise<void> {
-    await storeRows([await this.toGradeRow(...form)]);
+  async submitGradingForm(...form: Parameters<AddonModAssignOfflineProvider['toGradeRows']>): Promise<void> {
+    await storeRows(await this.toGradeRows(...form));
   }
 
   async deleteSubmission(assignId: number, userId?: number, siteId?: string): Promise<void> {

@@ -324,9 +324,9 @@ describe('grades made offline', () => {
     await give(last, 70, false);
 
     // the one for all waits while the teacher works on it, and the later ones with it
-    const id = AddonModAssignSync.getGradeSyncId(assign.id, other);
+    const id = AddonModAssignSync.getGradeSyncId(assign.id, last);
     CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
-    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ gradesBlocked: [other] });
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ gradesBlocked: [last] });
     CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
 
     // it arrives, but the answer is lost
@@ -338,6 +338,7 @@ describe('grades made offline', () => {
     const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
     const pointsOf = (user: number): number => parseFloat(grades.find(({ userid }) => userid === user)!.grade);
     expect([first, other, last].map(pointsOf)).toEqual([40, 90, 70]);
+    expect(callsOf('mod_assign_submit_grading_form')).toHaveLength(3);
   });
 
   it('do not wait for a student whose work the site no longer shows', async () => {

@@ -27,6 +27,7 @@ import {
 } from '../constants';
 import type {
   AddonModAssignAssign,
+  AddonModAssignFeedback,
   AddonModAssignPluginData,
   AddonModAssignSubmission,
   AddonModAssignSubmissionStatusOptions,
@@ -73,12 +74,6 @@ const GRADES: CoreCourseActivityTable<AddonModAssignGradeRecord> = {
  * could not be read.
  */
 const OWN_CHANGE = -1;
-
-/** A grade that waits on the device, and what the site has for the same user. */
-interface WaitingGrade {
-  grade: AddonModAssignOfflineGrade;
-  onSite: ReturnType<AddonModAssignSyncProvider['readGrade']>;
-}
 
 /** Sends the submissions and grades that wait on the device. */
 @Injectable({ providedIn: 'root' })
@@ -293,8 +288,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   /**
-   * The grades of a group are sent one after the other, as they were given: one for all members would take the place of
-   * what one of them got after it. The site is asked before, as it then takes the one for all for a newer grade of each.
+   * In groups, the grades are sent one after the other, as they were given: one for all members would take the place of
+   * what one of them got after it. So what follows a grade that has to wait waits, too. The site is asked before, as it
+   * then takes the one for all for a newer grade of each.
    */
   private async syncGrades(
     assign: AddonModAssignAssign,
@@ -303,31 +299,18 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     siteId: string,
   ): Promise<void> {
     const inOrder = [...grades].sort((a, b) => a.timemodified - b.timemodified);
-    const waiting = inOrder.map((grade) => {
-      const onSite = this.readGrade(assign, grade.userid, siteId);
-      void CoreUtils.ignoreErrors(onSite); // nobody asks for it while a teacher works on the grade
-      return { grade, onSite };
-    });
-    const groups = assign.teamsubmission ? await sortByGroup(waiting) : waiting.map((one) => [one]);
-    await CoreUtils.allPromises(groups.map((group) => this.syncGroup(assign, group, result, siteId)));
-  }
-
-  /** What follows a grade that has to wait waits, too. */
-  private async syncGroup(
-    assign: AddonModAssignAssign,
-    grades: WaitingGrade[],
-    result: AddonModAssignSyncResult,
-    siteId: string,
-  ): Promise<void> {
+    const onSite = inOrder.map(({ userid }) => this.readGrade(assign, Math.abs(userid), siteId));
+    const areRead = Promise.allSettled(onSite);
+    if (assign.teamsubmission) await areRead;
     const sending: Promise<void>[] = [];
-    for (const [index, { grade, onSite }] of grades.entries()) {
-      sending.push(this.syncGrade(assign, grade, onSite, result, siteId));
-      const goesOn = await sending[index].then(
-        () => !result.gradesBlocked.includes(grade.userid),
-        CoreUtils.isWebServiceError,
-      );
+    for (const [index, grade] of inOrder.entries()) {
+      sending.push(this.syncGrade(assign, grade, onSite[index], result, siteId));
+      if (!assign.teamsubmission) continue;
+      // the site may not show the work of who has left the course, and that must not hold up the others
+      const goesOn = await sending[index].then(() => !result.gradesBlocked.length, CoreUtils.isWebServiceError);
       if (goesOn) continue;
-      if (assign.teamsubmission) await this.renew(grades.slice(index), siteId);
+      const first = Math.max(index, 1); // nothing was sent before the first one
+      await this.renew(inOrder.slice(first), onSite.slice(first), siteId);
       break;
     }
     await CoreUtils.allPromises(sending);
@@ -337,14 +320,17 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
    * The next sync must not take what this one has sent for all members for somebody else's newer grade. So what still
    * waits gets the current time, unless the site had something newer before. Fractions keep the order.
    */
-  private async renew(grades: WaitingGrade[], siteId: string): Promise<void> {
+  private async renew(
+    grades: AddonModAssignOfflineGrade[],
+    onSite: ReturnType<typeof this.readGrade>[],
+    siteId: string,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const now = CoreSiteClock.timestamp(site) + 1; // the site's clock is only known to the second
     await CoreUtils.allPromisesIgnoringErrors(
-      grades.map(async ({ grade: { assignid, userid, timemodified }, onSite }, index) => {
-        const [{ feedback }, { items }] = await onSite;
-        const times = [feedback?.gradeddate, ...items.map((item) => item['gradedategraded'])];
-        if (times.some((time) => Number(time ?? 0) >= timemodified)) return;
+      grades.map(async ({ assignid, userid, timemodified }, index) => {
+        const [{ feedback }] = await onSite[index];
+        if (getGradeTime(feedback) > timemodified) return;
         const change = { timemodified: now + index / 1000 };
         await site.getDb().updateRecords(GRADES.table, change, { assignid, userid, timemodified });
       }),
@@ -361,11 +347,12 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
   private async syncGrade(
     assign: AddonModAssignAssign,
-    { userid }: AddonModAssignOfflineGrade,
+    { userid: rowId }: AddonModAssignOfflineGrade,
     onSite: ReturnType<typeof this.readGrade>,
     result: AddonModAssignSyncResult,
     siteId: string,
   ): Promise<void> {
+    const userid = Math.abs(rowId);
     if (CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
       const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent');
       this.logger.error(Translate.instant('core.errorsyncblocked', { $a }));
@@ -374,14 +361,14 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
 
     const options = this.fromNetwork(assign, userid, siteId);
-    const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
+    const row = { ...GRADES, siteId, key: { assignid: assign.id, userid: rowId } };
     const [{ feedback, lastattempt }, gradebook, student] = await onSite;
     // a teacher who has graded many has to know whose grade was refused
     const name = student ? `${assign.name}: ${CoreTextUtils.escapeHTML(student.fullname)}` : assign.name;
     await this.sendStoredChange(result, name, row, async (record) => {
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
-      if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
+      if (getGradeTime(feedback) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
         if (await isGradeOnSite(feedback, offline, siteId)) return;
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');
@@ -441,20 +428,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
 
-async function sortByGroup(waiting: WaitingGrade[]): Promise<WaitingGrade[][]> {
-  const reading = waiting.map(({ onSite }) =>
-    onSite.catch((error: unknown) => {
-      // the site may not show the work of who has left the course, and that must not hold up the others
-      if (!CoreUtils.isWebServiceError(error)) throw error;
-    }),
-  );
-  const groups = new Map<number, WaitingGrade[]>();
-  for (const [index, status] of (await Promise.all(reading)).entries()) {
-    const group = status?.[0].lastattempt?.submissiongroup ?? 0;
-    groups.set(group, [...(groups.get(group) ?? []), waiting[index]]);
-  }
-  return [...groups.values()];
-}
+/** When the site got a grade, in seconds; 0 for none. */
+const getGradeTime = (feedback?: AddonModAssignFeedback): number =>
+  feedback?.gradeddate || feedback?.grade?.timemodified || 0;
 
 /** Whether the submission on the site has changed since the work on the device was begun. */
 const hasChanged = (

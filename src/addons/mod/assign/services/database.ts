@@ -22,6 +22,7 @@ export interface AddonModAssignSubmissionRecord extends RowWithSent {
 /** A grade that the site doesn't have yet. */
 export interface AddonModAssignGradeRecord {
   assignid: number;
+  /** Negative for what a whole group got before this member got another grade. */
   userid: number;
   courseid: number;
   /** Below 0 for none; null when the site's grade stays as it is. */

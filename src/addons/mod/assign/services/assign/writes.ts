@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { askSite } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
-import { type CoreWaitingRow, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -11,8 +10,7 @@ import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssignGradingStatuses as Grading } from '../../constants';
 import type { AddonModAssignPluginData } from '../../types';
-import { AddonModAssignOffline, type AddonModAssignOfflineGrade } from '../assign-offline';
-import { ADDON_MOD_ASSIGN_GRADES_TABLE, type AddonModAssignGradeRecord } from '../database';
+import { AddonModAssignOffline } from '../assign-offline';
 import { AddonModAssignReads } from './reads';
 
 /** Warnings of the site after which the attempt has begun all the same. */
@@ -116,17 +114,12 @@ export class AddonModAssignWrites {
   ): Promise<boolean> {
     const form = [attemptNumber, addAttempt, workflowState, applyToAll, outcomes, pluginData] as const;
     const waiting = await CoreUtils.ignoreErrors(AddonModAssignOffline.getAssignSubmissionsGrade(assignId, siteId), []);
-    const replaced = waiting.find(({ userid }) => userid === userId);
-    const staysForOthers = !!replaced?.applytoall && !applyToAll;
     return trySending({
       siteId,
       // a grade for a whole group and those of its members have to arrive in the order in which they were given
-      mustWait: staysForOthers || waiting.some((older) => older !== replaced && (applyToAll || older.applytoall)),
+      mustWait: waiting.some(({ applytoall }) => applyToAll || applytoall),
       send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
-      rows: async () => [
-        ...(staysForOthers ? await CoreUtils.ignoreErrors(this.leaveToOthers(replaced, waiting, siteId), []) : []),
-        await AddonModAssignOffline.toGradeRow(assignId, userId, courseId, grade, ...form, siteId),
-      ],
+      rows: () => AddonModAssignOffline.toGradeRows(assignId, userId, courseId, grade, ...form, siteId),
       forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
     });
   }
@@ -189,37 +182,12 @@ export class AddonModAssignWrites {
     return { grade: grade >= 0 ? grade : -1, workflowstate: state };
   }
 
-  /**
-   * A grade for a whole group waits with the member for whom it was typed. When he gets another one, it goes on waiting
-   * with somebody who has got nothing since.
-   */
-  private async leaveToOthers(
-    grade: AddonModAssignOfflineGrade,
-    waiting: AddonModAssignOfflineGrade[],
-    siteId: string,
-  ): Promise<CoreWaitingRow[]> {
-    const { assignid, userid, timemodified, outcomes, plugindata } = grade;
-    const newer = waiting.filter((other) => other.timemodified > timemodified).map((other) => other.userid);
-    const team = await this.readTeam(assignid, userid, siteId, CoreSitesReadingStrategy.PREFER_CACHE);
-    const other = team.find((id) => !newer.includes(id));
-    if (!other) return [];
-    const texts = { outcomes: JSON.stringify(outcomes), plugindata: JSON.stringify(plugindata) };
-    const record: AddonModAssignGradeRecord = { ...grade, ...texts, userid: other };
-    return [toWaitingRow(await CoreSites.getSite(siteId), ADDON_MOD_ASSIGN_GRADES_TABLE, record)];
-  }
-
   /** The others for whom this user's group submits. */
-  private async readTeam(
-    assignId: number,
-    userId: number,
-    siteId?: string,
-    readingStrategy = CoreSitesReadingStrategy.ONLY_NETWORK,
-  ): Promise<number[]> {
+  private async readTeam(assignId: number, userId: number, siteId?: string): Promise<number[]> {
     const { lastattempt } = await this.reads.getSubmissionStatus(assignId, { userId, siteId });
     const group = lastattempt?.submissiongroup || 0;
-    const read = (id: number) => this.reads.listParticipants(assignId, id, { siteId, readingStrategy });
-    // without a line, the device may only know the list of all
-    const members = await read(group).catch(() => read(0));
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const members = await this.reads.listParticipants(assignId, group, options);
     return members.filter(({ id, groupid = 0 }) => id !== userId && groupid === group).map(({ id }) => id);
   }
 
