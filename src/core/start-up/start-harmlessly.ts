@@ -1,6 +1,7 @@
 import { Location } from '@angular/common';
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { pathAbove } from '@/core/services/navigator/paths';
 
 /**
  * Names in the addresses of pages that act when they open: they begin an attempt, lock a text, enter a chat, call any
@@ -31,12 +32,13 @@ function replaceAddress(location: Location, router: Router): void {
   // only a place in the open page was chosen, which has no state either
   if (router.serializeUrl(address) === router.url.split('#', 1)[0]) return;
 
-  // with brackets, the same address has its parts in several groups
-  for (let group = address.root.children['primary']; group; group = group.children['primary']) {
-    const acting = group.segments.findIndex(({ path }) => ACTING.includes(path));
-    if (acting >= 0) group.segments.splice(acting);
-    for (const part of group.segments) part.parameters = {}; // parameters can also stand between the parts
-  }
-  for (const name of GOING_ON) delete address.queryParams[name];
-  location.replaceState(router.serializeUrl(address));
+  // with brackets, the same address has its parts in several groups; parameters can also stand between the parts
+  const names: string[] = [];
+  for (let group = address.root.children['primary']; group; group = group.children['primary'])
+    names.push(...group.segments.map(({ path }) => path));
+  const { queryParams } = address;
+  for (const name of GOING_ON) delete queryParams[name];
+  const isActing = names.some((name) => ACTING.includes(name));
+  const page = isActing ? [pathAbove(`/${names.join('/')}`) ?? '/'] : ['/', ...names];
+  location.replaceState(router.serializeUrl(router.createUrlTree(page, { queryParams })));
 }

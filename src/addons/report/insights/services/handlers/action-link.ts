@@ -43,11 +43,8 @@ export class AddonReportInsightsActionLinkHandlerService extends CoreContentLink
   ): Promise<void> {
     const nameKey = ACTIONS[action];
     const name = nameKey && Translate.instant(nameKey);
-    if (
-      name &&
-      (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure'), name, name)))
-    )
-      return;
+    const question = Translate.instant('addon.report_insights.confirm', { $a: name });
+    if (name && (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(question, undefined, name)))) return;
     const isSent = await CoreDomUtils.showOperationModals('core.sending', true, async () => {
       const { AddonReportInsights } = await import('../insights');
       await AddonReportInsights.sendActionExecuted(action, [Number(predictionid)], siteId);
