@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { forumsOf } from '../demo-site/forums/discussions';
+import { messagingOf } from '../demo-site/messages/messaging';
 import { logIn, openPractice, skipTours } from './steps';
 import { expect, test } from './test';
 
@@ -61,10 +62,17 @@ test('a reply survives a reload right after the last key, and arrives once when 
   expect(server.site.received.filter(({ name }) => name === POSTING)).toHaveLength(1);
 });
 
-test('a text that ends the app only does so once', async ({ page, context, server }) => {
+test('a text that ends the app only does so once, and none of a message in the list of conversations', async ({
+  page,
+  context,
+  server,
+}) => {
   const { posts } = forumsOf(server.site);
   // no browser can read so many rules within each other
-  for (const post of posts) post.message = `<style>${'a {'.repeat(20_000)}</style><p>Mind the gap.</p>`;
+  const text = `<style>${'a {'.repeat(20_000)}</style><p>Mind the gap.</p>`;
+  for (const post of posts) post.message = text;
+  for (const { messages } of messagingOf(server.site).conversations)
+    for (const message of messages) message.text = text;
   await logIn(page, server, 'aino');
   const ended = page.waitForEvent('crash');
   void openDiscussion(page).catch(() => undefined);
@@ -72,6 +80,8 @@ test('a text that ends the app only does so once', async ({ page, context, serve
   await page.close();
 
   const again = await startAgain(context, server.url);
+  await again.getByRole('tab', { name: /Messages/ }).tap();
+  await expect(again.locator('addon-messages-row').getByText('Mind the gap.')).not.toHaveCount(0);
   await openDiscussion(again);
   await expect(post(again, 'Mind the gap.')).not.toHaveCount(0);
 });

@@ -12,14 +12,16 @@ const LINE_END =
   /<br\s*\/?>|<\/(?:address|article|blockquote|dd|div|dt|fieldset|figcaption|figure|h[1-6]|li|p|pre|section|td|th|tr)>/gi;
 const MEDIA = /<(?:audio|canvas|embed|hr|iframe|img|input|math|object|svg|video)\b/i;
 const REFERENCE = /&(?:#\d+|#x[\da-f]+|[a-z][\da-z]*);/gi;
+/** Outside of its document, as browsers read the style sheets in documents, and some of those end the app. */
+const parser = document.implementation.createHTMLDocument('').createElement('div');
 const ESCAPES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' };
 
 /** Converts HTML to plain text. The result must be escaped before it is used in HTML again. */
 export function cleanTags(html?: string | null, { singleLine, trim }: CoreCleanTagsOptions = {}): string {
   let text = html ?? '';
   if (/[<&]/.test(text)) {
-    const lines = withoutLastBreak(text.replace(LINE_END, '$&\n'));
-    text = new DOMParser().parseFromString(`<body>${lines}`, 'text/html').body.textContent;
+    parser.innerHTML = withoutLastBreak(text.replace(LINE_END, '$&\n'));
+    text = parser.textContent;
   }
   if (singleLine) text = text.replace(/(?<!\s)\s*[\r\n]\s*/g, ' ');
   return trim ? text.trim() : text;
