@@ -4,6 +4,8 @@ import type { AppMessage, Commit, ContentRuntime, FrameMessage, WantedFile } fro
 declare const FRAME_LINKS: string;
 
 const BLANK = 'about:blank';
+/** How long the browser may need to install the service worker after it was loaded, in milliseconds. */
+const MOST_FOR_INSTALLATION = 4000;
 /**
  * Where results are kept until the app has saved them, as the tab may be closed before. Only used if the package has an
  * origin of its own, as other packages could change the results otherwise.
@@ -16,7 +18,7 @@ const frame = document.querySelector('iframe')!;
 const page = frame.contentWindow!;
 const worker = navigator.serviceWorker;
 const registered = worker.register('/sw.js');
-registered.catch((error: unknown) => console.error(error));
+registered.then(getPastEndless).catch((error: unknown) => console.error(error));
 // doesn't wait for an update if the service worker answers already
 let ready: Promise<unknown> = worker.controller ? Promise.resolve() : registered.then(() => worker.ready);
 let url = BLANK;
@@ -49,6 +51,15 @@ Object.assign(window, {
   /** Keeps what the user has done until the app has it, also when the app is closed right now. */
   kestroSave: save,
 });
+
+/**
+ * The engine of iPhones sometimes never ends an installation, and lets all later ones for the same scope wait for it until
+ * the browser is closed. So this begins one with another scope, which also holds the frame pages and the stored pages.
+ */
+async function getPastEndless(registration: ServiceWorkerRegistration): Promise<void> {
+  await new Promise((done) => setTimeout(done, MOST_FOR_INSTALLATION));
+  if (registration.installing) await worker.register('/sw.js', { scope: '/_' });
+}
 
 function tell(message: FrameMessage, port?: MessagePort): void {
   app?.postMessage(message, port ? [port] : []);
