@@ -1,6 +1,7 @@
 import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { notificationsOf, notify } from '../../../../demo-site/data/notifications';
 import { preferencesOf } from '../../../../demo-site/data/profiles';
 import type { DemoSite } from '../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
@@ -9,6 +10,7 @@ import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { AddonNotificationsReadFilter } from '../constants';
+import { AddonNotificationsCronHandler } from '../services/handlers/cron';
 import { AddonNotifications } from '../services/notifications';
 import { AddonNotificationsHelper } from '../services/notifications-helper';
 
@@ -46,6 +48,17 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   await vi.waitFor(() =>
     expect(find('page-addon-notifications-list ion-item', 'Your arch is awaited')).toBeUndefined(),
   );
+});
+
+test('who comes back to the list also finds what the badge has counted meanwhile', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/notifications/list');
+  (await vi.waitUntil(() => find('ion-item', 'Your arch is awaited'))).click();
+  await vi.waitUntil(() => find('page-addon-notifications-notification ion-button', 'View'));
+  notify(demoSite, { ...notificationsOf(demoSite, ADA)[0], subject: 'Your arch is graded', timeread: 0 });
+  await AddonNotificationsCronHandler.execute();
+  await CoreNavigator.back();
+  await vi.waitUntil(() => find('page-addon-notifications-list ion-item', 'Your arch is graded'));
 });
 
 test('the dot of an unread notification never covers its time', async () => {

@@ -171,6 +171,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
         ADDON_NOTIFICATIONS_READ_CRON_EVENT,
         () => {
           if (this.isVisible) void this.refreshNotifications();
+          else this.mustRefresh = true;
         },
         this.siteId,
       ),
