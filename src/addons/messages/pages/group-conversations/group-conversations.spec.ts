@@ -1,6 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { addMessage, findBetween, messagingOf } from '../../../../../demo-site/messages/messaging';
 import { CoreNavigator } from '@/core/services/navigator';
+import { AddonMessagesMainMenuHandler } from '../../services/handlers/mainmenu';
 import { useMessagePages } from '../../testing';
 
 test('a conversation is only marked in the list while it is open', async () => {
@@ -13,4 +15,15 @@ test('a conversation is only marked in the list while it is open', async () => {
   await vi.waitFor(() => expect(marked()).toBe(1));
   await CoreNavigator.navigate('/main/messages/group-conversations');
   await vi.waitFor(() => expect(marked()).toBe(0));
+});
+
+test('a message that is counted is also in the list', async () => {
+  const { demoSite, app } = await useMessagePages('student');
+  await CoreNavigator.navigate('/main/messages/group-conversations');
+  await vi.waitFor(() => expect(app.textContent).toContain('And bring the model.'));
+  const [ada, aino] = ['student', 'aino'].map((name) => demoSite.user(name).id);
+  const state = messagingOf(demoSite);
+  addMessage(state, findBetween(state, ada, aino, true)!, aino, 'Are you there?', Date.now() / 1000);
+  await AddonMessagesMainMenuHandler.refreshBadge();
+  await vi.waitFor(() => expect(app.textContent).toContain('Are you there?'));
 });

@@ -115,9 +115,13 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     CoreEvents.on(
       ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
       ({ favourites, individual, group, self }) => {
+        const option = this.getExpandedOption();
+        const before = option?.unread ?? 0;
         this.favourites.unread = favourites;
         this.individual.unread = individual + self;
         this.group.unread = group;
+        // somebody has written, and there may be no push that tells of it
+        if (this.loaded && option && option.unread > before) void this.refreshData(undefined, false);
       },
       this.siteId,
     ),
