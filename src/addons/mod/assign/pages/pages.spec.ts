@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
+import { CoreGrades } from '@/core/features/grades/services/grades';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreScreen } from '@/core/services/screen';
@@ -135,6 +136,15 @@ it('a grade is sent once, however often one taps', async () => {
   // the page reads the submission again after it was sent
   await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'));
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
+});
+
+it('a new grade is in the gradebook at once', async () => {
+  await logIn(demoSite, 'teacher');
+  const readGradebook = async (): Promise<string> =>
+    JSON.stringify(await CoreGrades.getCourseGradesTable(PRACTICE, demoSite.user('chiara').id));
+  expect(await readGradebook()).not.toContain('77.00');
+  (await typeGrade()).click();
+  await vi.waitFor(async () => expect(await readGradebook()).toContain('77.00'));
 });
 
 it('who was graded stays in his place until the teacher asks for a new list', async () => {

@@ -13,7 +13,7 @@ import type { CoreTabInfo } from '@/core/classes/tabs-base';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreTabsComponent } from '@/core/components/tabs/tabs';
 import { CoreCourse } from '@/core/features/course/services/course';
-import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
+import { CoreGrades } from '@/core/features/grades/services/grades';
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreUserProfile } from '@/core/features/user/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -153,7 +153,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
             AddonModAssign.invalidateAssignmentGradesData(assign.id),
           ]
         : []),
-      CoreGradesHelper.invalidateGradeModuleItems(courseId, userId),
+      CoreGrades.invalidateAllCourseGradesData(courseId),
       CoreCourse.invalidateModule(moduleId),
       ...(this.plugins?.map((plugin) => plugin.invalidate()) ?? []),
     ]);
