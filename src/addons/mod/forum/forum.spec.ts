@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest';
-import { addDiscussion, forumsOf } from '../../../../demo-site/forums/discussions';
+import { TestBed } from '@angular/core/testing';
+import { expect, test, vi } from 'vitest';
+import { addDiscussion, addPost, forumsOf } from '../../../../demo-site/forums/discussions';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
+import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -300,4 +302,16 @@ test.each([
   ['https://demo.example/mod/forum/discuss.php?id=12', false],
 ])('%s is a link to a discussion: %s', (url, isOne) => {
   expect(AddonModForumDiscussionLinkHandler.pattern.test(url)).toBe(isOne);
+});
+
+test('a link to a discussion also leads to what the device did not have yet', async () => {
+  const { demoSite, site } = await useSite();
+  const [discussion] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
+  const countPosts = async () => (await AddonModForum.getDiscussionPosts(discussion.id)).posts.length;
+  const before = await countPosts();
+  addPost(demoSite, discussion, { username: 'bilal', message: 'New' });
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
+  const [link] = AddonModForumDiscussionLinkHandler.getActions([], '', { d: String(discussion.id) });
+  await link.action(site.getId());
+  expect(await countPosts()).toBe(before + 1);
 });

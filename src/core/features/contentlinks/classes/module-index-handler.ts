@@ -1,6 +1,6 @@
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/services/navigator';
-import type { CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
+import type { CoreContentLinksData, CoreContentLinksParams, CoreLinkHandlerAction } from '../types';
 import { CoreContentLinksHandlerBase, getLinkCourseId } from './base-handler';
 
 /** Base of the handlers of links to the main page of an activity. */
@@ -47,6 +47,7 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
     url: string,
     params: CoreContentLinksParams,
     courseId?: number,
+    notification?: CoreContentLinksData,
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
     const linkCourseId = getLinkCourseId(params, courseId);
     const instanceId = this.instanceIdParam && params[this.instanceIdParam];
@@ -55,6 +56,7 @@ export class CoreContentLinksModuleIndexHandler extends CoreContentLinksHandlerB
       courseId: linkCourseId,
       modNavOptions: this.getNavigationOptions(url, params, siteId, linkCourseId),
       siteId,
+      isNews: !!notification,
     });
 
     return [

@@ -11,6 +11,7 @@ import { CoreContentLinksHandlerBase } from '../classes/base-handler';
 import { CoreContentLinksModuleGradeHandler } from '../classes/module-grade-handler';
 import { CoreContentLinksModuleIndexHandler } from '../classes/module-index-handler';
 import { CoreContentLinksModuleListHandler } from '../classes/module-list-handler';
+import type { CoreContentLinksData } from '../types';
 import { CoreContentLinksDelegate } from './contentlinks-delegate';
 
 let demoSite: DemoSite, teacher: string, student: string;
@@ -34,7 +35,7 @@ function addHandler(name: string, members: Partial<CoreContentLinksHandlerBase> 
   return { handler, run, isRegistered: CoreContentLinksDelegate.registerHandler(handler) };
 }
 
-const actionsFor = (path: string, ...more: [courseId?: number, username?: string]) =>
+const actionsFor = (path: string, ...more: [courseId?: number, username?: string, data?: CoreContentLinksData]) =>
   CoreContentLinksDelegate.getActionsFor(demoSite.url + path, ...more);
 const namesFor = async (path: string): Promise<string[]> => (await actionsFor(path)).map(({ message }) => message);
 
@@ -129,7 +130,7 @@ it('tells the site of a link, also when nobody has an account there', () => {
 
 describe('links to activities', () => {
   /** Runs the first action for a link, and answers where it has led. */
-  async function follow(path: string, courseId?: number): Promise<unknown[] | undefined> {
+  async function follow(path: string, courseId?: number, data?: CoreContentLinksData): Promise<unknown[] | undefined> {
     const told: unknown[][] = [];
     const watch = (target: object, method: string) =>
       vi
@@ -139,7 +140,7 @@ describe('links to activities', () => {
     watch(TestBed.inject(CoreCourseHelperProvider), 'navigateToModuleByInstance');
     watch(TestBed.inject(CoreNavigatorService), 'navigateToSitePath');
     watch(TestBed.inject(CoreUtilsProvider), 'openInBrowser');
-    const [action] = await actionsFor(path, courseId);
+    const [action] = await actionsFor(path, courseId, undefined, data);
     await action?.action(action.sites[0]);
     await vi.waitFor(() => expect(told.length || !action).toBeTruthy());
     return told[0];
@@ -194,7 +195,12 @@ describe('links to activities', () => {
     expect(await follow('/mod/wiki/view.php?id=9')).toEqual([
       'navigateToModule',
       9,
-      expect.objectContaining({ modNavOptions: undefined }),
+      expect.objectContaining({ modNavOptions: undefined, isNews: false }),
+    ]);
+    expect(await follow('/mod/wiki/view.php?id=9', undefined, {})).toMatchObject([
+      'navigateToModule',
+      9,
+      { isNews: true },
     ]);
   });
 

@@ -309,7 +309,9 @@ test('opens an activity by its id, in whatever way it can', async () => {
   vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockImplementation(
     async (...call) => !!navigated.push(call),
   );
-  await CoreCourseHelper.navigateToModule(246, { modNavOptions: { params: { room: 2 } } });
+  const invalidateContent = vi.fn();
+  await addPrefetchHandlers(site, prefetchHandler('escaperoom', { invalidateContent }));
+  await CoreCourseHelper.navigateToModule(246, { modNavOptions: { params: { room: 2 } }, isNews: true });
   expect(navigated).toMatchObject([
     ['course/2/246/module-preview', { params: { room: 2, module: { name: 'Locked in the toll house' } } }],
   ]);
@@ -317,6 +319,7 @@ test('opens an activity by its id, in whatever way it can', async () => {
   const error = vi.spyOn(dom, 'showErrorModalDefault').mockResolvedValue(null);
   await CoreCourseHelper.navigateToModuleByInstance(1246, 'escaperoom');
   await vi.waitFor(() => expect(navigated.length).toBe(2));
+  expect(invalidateContent.mock.calls).toEqual([[246, BRIDGES]]); // only what a notification tells of has changed
   await CoreCourseHelper.navigateToModuleByInstance(1, 'escaperoom');
   expect([navigated.length, error.mock.lastCall?.[1]]).toEqual([2, 'core.course.errorgetmodule']);
 });

@@ -6,6 +6,7 @@ import type {
   CoreLinkHandlerAction,
 } from '@/core/features/contentlinks/types';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_FORUM_FEATURE_NAME, ADDON_MOD_FORUM_PAGE_NAME } from '../../constants';
 import { postIdOf } from './post-anchor';
@@ -35,7 +36,11 @@ export class AddonModForumDiscussionLinkHandlerService extends CoreContentLinksH
     return [
       {
         action: async (siteId) => {
-          await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${parseInt(d ?? '', 10)}`, {
+          const discussionId = parseInt(d ?? '', 10);
+          const { AddonModForum } = await import('../forum');
+          // a notification tells of a post that the device may not have yet
+          await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(discussionId, undefined, siteId));
+          await CoreNavigator.navigateToSitePath(`${ADDON_MOD_FORUM_PAGE_NAME}/discussion/${discussionId}`, {
             siteId,
             params,
           });

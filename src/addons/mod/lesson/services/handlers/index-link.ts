@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { getLinkCourseId } from '@/core/features/contentlinks/classes/base-handler';
 import { CoreContentLinksModuleIndexHandler } from '@/core/features/contentlinks/classes/module-index-handler';
-import type { CoreContentLinksParams, CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
+import type { CoreLinkHandlerAction } from '@/core/features/contentlinks/types';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -19,13 +19,11 @@ export class AddonModLessonIndexLinkHandlerService extends CoreContentLinksModul
   }
 
   override getActions(
-    siteIds: string[],
-    url: string,
-    params: CoreContentLinksParams,
-    courseId?: number,
+    ...link: Parameters<CoreContentLinksModuleIndexHandler['getActions']>
   ): CoreLinkHandlerAction[] | Promise<CoreLinkHandlerAction[]> {
+    const [, , params, courseId] = link;
     const { id, userpassword } = params;
-    if (!userpassword) return super.getActions(siteIds, url, params, courseId);
+    if (!userpassword) return super.getActions(...link);
     return [
       {
         action: (siteId) =>

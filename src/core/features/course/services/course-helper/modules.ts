@@ -25,6 +25,8 @@ export interface CoreNavigateToModuleOptions {
   /** Options for the page of the activity. */
   modNavOptions?: CoreNavigationOptions;
   siteId?: string;
+  /** Whether a notification has led there, which tells of what the device may not have yet. */
+  isNews?: boolean;
 }
 
 const ERROR_KEY = 'core.course.errorgetmodule';
@@ -51,6 +53,10 @@ export class CoreCourseModulesHelper {
       }
       const site = await CoreSites.getSite(siteId);
       const module = await CoreCourse.getModule(moduleId, courseId, sectionId, false, false, siteId, modName);
+      if (options.isNews && CoreSites.isCurrentSite(siteId)) {
+        const handler = CoreCourseModulePrefetchDelegate.getPrefetchHandlerFor(module.modname);
+        await CoreUtils.ignoreErrors(handler?.invalidateContent?.(moduleId, courseId));
+      }
 
       const data = CoreSites.isCurrentSite(siteId)
         ? await CoreCourseModuleDelegate.getModuleDataFor(module.modname, module, courseId, sectionId, false)
