@@ -264,6 +264,9 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
       this.forumId = loaded.forumId ?? this.forumId;
       this.courseId = loaded.courseId ?? this.courseId;
       ({ hasUnread } = loaded);
+      this.posts = loaded.posts;
+      // before the rest has come: who has just written something would miss it
+      if (this.discussionLoaded) this.showThread();
       await CoreUtils.ignoreErrors(this.loadForum(loaded.posts));
       if (!this.discussion && !loaded.posts.some(({ parentid }) => !parentid))
         throw new CoreError('Invalid forum discussion.');
@@ -277,7 +280,6 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
         hasOfflineRatings: hasRatings,
         ratingInfo: loaded.ratingInfo,
         postHasOffline: loaded.hasOffline,
-        posts: loaded.posts,
       });
       this.showThread();
     } catch (error) {
