@@ -5,6 +5,7 @@ import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/de
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreScreen } from '@/core/services/screen';
 import { CoreSites } from '@/core/services/sites';
@@ -146,7 +147,8 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const userId = CoreNavigator.getRouteNumberParam('userId');
     // a conversation is already open beside this page
     if (conversationId || userId) this.select(conversationId, userId);
-    void CoreUtils.ignoreErrors(this.showStored());
+    const stored = CoreUtils.ignoreErrors(this.showStored());
+    if (!CoreNetwork.isOnline()) await stored;
     await this.fetchData();
 
     const first = this.getExpandedOption()?.conversations[0];
@@ -240,9 +242,12 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     this.loaded = true;
   }
 
-  /** On a bad line, the user sees a section as it was the last time, until the site answers. */
+  /**
+   * On a bad line, the user sees a section as it was the last time, until the site answers. Without a line, he sees one
+   * that the device has.
+   */
   private async showStored(): Promise<void> {
-    await CoreUtils.wait(ADDON_MESSAGES_PATIENCE);
+    if (CoreNetwork.isOnline()) await CoreUtils.wait(ADDON_MESSAGES_PATIENCE);
     if (this.loaded) return;
     const { siteId } = this;
     const counts = await AddonMessages.getConversationCounts(siteId, true);
