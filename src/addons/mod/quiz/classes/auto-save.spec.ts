@@ -71,4 +71,12 @@ test('answers are saved while somebody is still writing, and again when that has
   document.dispatchEvent(new Event('visibilitychange'));
   await pass(120, 3);
   expect(saved()).toHaveLength(3);
+
+  autoSave.startCheckChangesProcess(quiz, attempt, {}, false);
+  page.querySelector('input')!.dispatchEvent(new Event('keydown'));
+  write('at once');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await pass(1, 4);
+  expect(saved().at(-1)).toEqual(sent('at once'));
+  autoSave.stopCheckChangesProcess();
 });

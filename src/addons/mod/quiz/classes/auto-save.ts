@@ -1,4 +1,4 @@
-import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
+import { BehaviorSubject, fromEvent, merge, type Observable, type Subscription } from 'rxjs';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -36,6 +36,7 @@ export class AddonModQuizAutoSave {
   private saveTimer?: ReturnType<typeof setTimeout>;
   private baselineTimer?: ReturnType<typeof setTimeout>;
   private checkTimer?: ReturnType<typeof setInterval>;
+  private touches?: Subscription;
   private pauses?: Subscription;
   /** The save that is going on. If it was cancelled meanwhile, its result is ignored. */
   private ongoingSave?: Promise<void>;
@@ -66,6 +67,9 @@ export class AddonModQuizAutoSave {
     this.previousAnswers = undefined;
     this.baselineTimer = setTimeout(() => this.checkChanges(...subject), AddonModQuizAutoSave.BASELINE_DELAY);
     this.checkTimer = setInterval(() => this.checkChanges(...subject), this.CHECK_CHANGES_INTERVAL);
+    // who answers before that has changed the page as it was then
+    const touched = ['pointerdown', 'keydown'].map((name) => fromEvent(this.page, name, { capture: true }));
+    this.touches = merge(...touched).subscribe(() => this.previousAnswers ?? this.checkChanges(...subject));
     // the system may end the app while it is in the background
     this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject));
   }
@@ -74,6 +78,7 @@ export class AddonModQuizAutoSave {
   stopCheckChangesProcess(): void {
     clearTimeout(this.baselineTimer);
     clearInterval(this.checkTimer);
+    this.touches?.unsubscribe();
     this.pauses?.unsubscribe();
     this.baselineTimer = undefined;
     this.checkTimer = undefined;
