@@ -7,7 +7,7 @@ const TIME_TO_DRAW = 3000;
  * Matches what may differ each time that the site sends a text, such as addresses and the numbers of elements. Nothing
  * more, as a text could otherwise pass for one of somebody else, who would lose his styles, too.
  */
-const CHANGING = / (?!style=)[\w:-]+="[^"<>]*"|\d/g;
+const CHANGING = / (?!alt=|style=)[\w:-]+="[^"<>]*"|\d/g;
 
 /** The texts that are just being shown, and how often the app had ended with each of them. */
 const shown = new Map<string, number>();

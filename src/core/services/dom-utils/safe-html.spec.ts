@@ -231,14 +231,15 @@ it('shows no styles and drawings of a text with which the app has ended, and onl
   expect(show()).toBe(`a${gap}1 2 b${field}`);
 });
 
-it.each(['<p class="a" style="color: blue">Read this</p>', '<p class="a" style="">"<svg></svg>"Read this</p>'])(
-  'leaves a text as it is when the app has ended with %s',
-  (similar) => {
-    const html = '<p class="a" style="color: red">Read this</p>';
-    endWhileShowing(() => CoreDomUtils.toSafeElement(similar));
-    expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(html);
-  },
-);
+it.each([
+  '<p class="a" style="color: red">Read this<img alt="A bridge"></p>',
+  '<p class="a" style="color: blue">Read this<img alt="A tower"></p>',
+  '<p class="a" style="">"<svg></svg>"Read this<img alt="A tower"></p>',
+])('leaves a text as it is when the app has ended with %s', (similar) => {
+  const html = '<p class="a" style="color: red">Read this<img alt="A tower"></p>';
+  endWhileShowing(() => CoreDomUtils.toSafeElement(similar));
+  expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(html);
+});
 
 it('keeps the words of a text whose elements stand so deep within each other that browsers end the page', () => {
   const element = CoreDomUtils.toSafeElement(`${'<b>'.repeat(400)}Two <i>arches</i>`);
