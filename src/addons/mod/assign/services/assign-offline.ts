@@ -127,10 +127,9 @@ export class AddonModAssignOfflineProvider {
     siteId?: string,
   ): Promise<CoreWaitingRow[]> {
     const site = await CoreSites.getSite(siteId);
-    const key = { assignid: assignId, userid: userId, applytoall: 1 };
-    const replaced = applyToAll
-      ? []
-      : await site.getDb().getRecords<AddonModAssignGradeRecord>(ADDON_MOD_ASSIGN_GRADES_TABLE, key);
+    const waiting = await site
+      .getDb()
+      .getRecords<AddonModAssignGradeRecord>(ADDON_MOD_ASSIGN_GRADES_TABLE, { assignid: assignId });
     const record: AddonModAssignGradeRecord = {
       assignid: assignId,
       userid: userId,
@@ -144,9 +143,12 @@ export class AddonModAssignOfflineProvider {
       plugindata: JSON.stringify(pluginData ?? {}),
       timemodified: CoreSiteClock.timestamp(site),
     };
-    return [...replaced.map((older) => ({ ...older, userid: -userId, addattempt: 0 })), record].map((row) =>
-      toWaitingRow(site, ADDON_MOD_ASSIGN_GRADES_TABLE, row),
-    );
+    const replaced = waiting.find(({ userid, applytoall }) => !applyToAll && userid === userId && applytoall);
+    // who only switches off that it is for all takes it back from the others
+    const given = ['grade', 'outcomes', 'plugindata'] as const;
+    const isForOthers = replaced && given.some((column) => replaced[column] !== record[column]);
+    const rows = isForOthers ? [{ ...replaced, userid: -userId, addattempt: 0 }, record] : [record];
+    return rows.map((row) => toWaitingRow(site, ADDON_MOD_ASSIGN_GRADES_TABLE, row));
   }
 
   async submitGradingForm(...form: Parameters<AddonModAssignOfflineProvider['toGradeRows']>): Promise<void> {

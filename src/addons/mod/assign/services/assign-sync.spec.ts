@@ -308,37 +308,86 @@ describe('grades made offline', () => {
     expect(grades.find(({ userid }) => userid === userId)?.grade).toBe('55.00000');
   });
 
-  it('leave the members of a group what they got after the others', async () => {
+  it('end in a group as they were given last, whatever the line does', async () => {
     assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
-    const [first, other, last] = ['aino', 'bilal', 'chiara'].map((name) => demoSite.user(name).id);
-    const give = async (id: number, grade: number, isForAll: boolean): Promise<void> => {
-      const form = [PRACTICE, grade, -1, false, '', isForAll, {}, {}] as const;
-      expect(await AddonModAssign.submitGradingForm(assign.id, id, ...form)).toBe(false);
-      vi.setSystemTime(Date.now() + 5000);
+    const course = demoSite.courses.find(({ id }) => id === PRACTICE)!;
+    course.students = ['aino', 'bilal', 'chiara'];
+    const ids = course.students.map((name) => demoSite.user(name).id);
+    let seed = 1;
+    const pick = (count: number): number => (seed = (seed * 48271) % 2147483647) % count;
+    let isBad = false;
+    const breakLine = (): void => {
+      if (isBad && !pick(6)) throw new TypeError('Failed to fetch');
     };
-    demoSite.offline = true;
-    await give(last, 90, true);
-    await give(first, 40, false);
-    demoSite.offline = false;
-    // takes the place of the first one, which goes on waiting for the others
-    await give(last, 70, false);
+    const answer = demoSite.fetch.bind(demoSite);
+    vi.spyOn(demoSite, 'fetch').mockImplementation(async (request) => {
+      breakLine();
+      const response = await answer(request);
+      breakLine();
+      return response;
+    });
+    const sync = () => AddonModAssignSync.syncAssign(assign.id);
+    const last = new Map<number, number>();
+    for (let step = 1; step <= 400; step++) {
+      vi.setSystemTime(Date.now() + 5000);
+      isBad = pick(3) > 0;
+      const [id, isForAll, isOnSite] = [ids[pick(3)], !pick(2), !pick(5)];
+      const form = [-1, false, '', isForAll, {}, {}] as const;
+      const points = step % 100;
+      if (isOnSite) isBad = false;
+      if (isOnSite) await AddonModAssign.submitGradingFormOnline(assign.id, id, points, ...form);
+      else await AddonModAssign.submitGradingForm(assign.id, id, PRACTICE, points, ...form);
+      for (const member of isForAll ? ids : [id]) last.set(member, points);
+      vi.setSystemTime(Date.now() + 5000);
+      if (!pick(3)) await sync().catch(() => undefined);
+      if (step % 8) continue;
 
-    // the one for all waits while the teacher works on it, and the later ones with it
-    const id = AddonModAssignSync.getGradeSyncId(assign.id, last);
+      isBad = false;
+      await sync();
+      const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
+      expect(new Map(grades.map(({ userid, grade }) => [userid, parseFloat(grade)])), `step ${step}`).toEqual(last);
+      expect(await isStored()).toBe(false);
+    }
+  });
+
+  it('for a group wait while a member is being graded, who keeps its comment', async () => {
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const [own, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);
+    const comment = { assignfeedbackcomments_editor: { text: 'Well built', format: 1 } };
+    await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 90, -1, false, '', true, {}, comment);
+    const id = AddonModAssignSync.getGradeSyncId(assign.id, own);
     CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
-    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ gradesBlocked: [last] });
-    CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: false, gradesBlocked: [own] });
 
-    // it arrives, but the answer is lost
-    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
-    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     vi.setSystemTime(Date.now() + 5000);
-    demoSite.offline = false;
-    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
-    const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
-    const pointsOf = (user: number): number => parseFloat(grades.find(({ userid }) => userid === user)!.grade);
-    expect([first, other, last].map(pointsOf)).toEqual([40, 90, 70]);
-    expect(callsOf('mod_assign_submit_grading_form')).toHaveLength(3);
+    expect(await AddonModAssign.submitGradingForm(assign.id, own, PRACTICE, 40, -1, false, '', false, {}, {})).toBe(
+      false,
+    );
+    CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    await AddonModAssignSync.syncAssign(assign.id);
+    const given = [own, other].map(async (user) => {
+      const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId: user });
+      return [feedback?.gradefordisplay, feedback?.plugins?.[0].editorfields?.[0].text];
+    });
+    expect(await Promise.all(given)).toEqual([
+      ['40.00 / 100.00', 'Well built'],
+      ['90.00 / 100.00', 'Well built'],
+    ]);
+  });
+
+  it('for one member of a group do not wait for another who is being graded', async () => {
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    await store(70);
+    const id = AddonModAssignSync.getGradeSyncId(assign.id, demoSite.user('aino').id);
+    CoreSync.blockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, gradesBlocked: [] });
+  });
+
+  it('go to one member of the group alone, once the teacher has switched off that they are for all', async () => {
+    for (const isForAll of [true, false])
+      await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, false, '', isForAll, {}, {});
+    const waiting = await AddonModAssignOffline.getAssignSubmissionsGrade(assign.id);
+    expect(waiting.map(({ applytoall }) => applytoall)).toEqual([0]);
   });
 
   it('do not wait for a student whose work the site no longer shows', async () => {
@@ -351,7 +400,7 @@ describe('grades made offline', () => {
     demoSite.failNext('nopermission', { functionName: 'mod_assign_get_submission_status' });
     await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     const waiting = await AddonModAssignOffline.getAssignSubmissionsGrade(assign.id);
-    expect(waiting.map(({ userid }) => userid)).toEqual([gone]);
+    expect(waiting).toHaveLength(1);
   });
 
   it('allow one more attempt, when the site has done so without an answer', async () => {

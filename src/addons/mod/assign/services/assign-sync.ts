@@ -3,6 +3,7 @@ import { isSameVersion } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { storeRows } from '@/core/classes/waiting-row';
 import {
   CoreCourseActivitySyncBaseProvider,
   type CoreCourseActivityTable,
@@ -12,7 +13,6 @@ import { CoreUser } from '@/core/features/user/services/user';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -27,7 +27,7 @@ import {
 } from '../constants';
 import type {
   AddonModAssignAssign,
-  AddonModAssignFeedback,
+  AddonModAssignParticipant,
   AddonModAssignPluginData,
   AddonModAssignSubmission,
   AddonModAssignSubmissionStatusOptions,
@@ -167,13 +167,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (courseId !== undefined) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       const assign = await AddonModAssign.getAssignmentById(courseId, assignId, { siteId });
+      const isForGroups = assign.teamsubmission && grades.some(({ applytoall }) => applytoall);
+      const graded = isForGroups ? await this.shareGrades(assign, siteId) : grades.map(({ userid }) => userid);
       try {
         await this.waitForChanges(
           assignId,
           result,
           [
             ...submissions.map((submission) => this.syncSubmission(assign, submission, result, siteId)),
-            this.syncGrades(assign, grades, result, siteId),
+            ...graded.map((userId) => this.syncGrade(assign, userId, result, siteId)),
           ],
           siteId,
         );
@@ -288,71 +290,39 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   }
 
   /**
-   * In groups, the grades are sent one after the other, as they were given: one for all members would take the place of
-   * what one of them got after it. So what follows a grade that has to wait waits, too. The site is asked before, as it
-   * then takes the one for all for a newer grade of each.
+   * What a whole group got becomes a grade of each member, together with what he got before or after it. So everybody is
+   * graded by himself, as without groups, and no order matters. Answers whose grades can be sent now.
    */
-  private async syncGrades(
-    assign: AddonModAssignAssign,
-    grades: AddonModAssignOfflineGrade[],
-    result: AddonModAssignSyncResult,
-    siteId: string,
-  ): Promise<void> {
-    const inOrder = [...grades].sort((a, b) => a.timemodified - b.timemodified);
-    const onSite = inOrder.map(({ userid }) => this.readGrade(assign, Math.abs(userid), siteId));
-    const areRead = Promise.allSettled(onSite);
-    if (assign.teamsubmission) await areRead;
-    const sending: Promise<void>[] = [];
-    for (const [index, grade] of inOrder.entries()) {
-      sending.push(this.syncGrade(assign, grade, onSite[index], result, siteId));
-      if (!assign.teamsubmission) continue;
-      // the site may not show the work of who has left the course, and that must not hold up the others
-      const goesOn = await sending[index].then(() => !result.gradesBlocked.length, CoreUtils.isWebServiceError);
-      if (goesOn) continue;
-      const first = Math.max(index, 1); // nothing was sent before the first one
-      await this.renew(inOrder.slice(first), onSite.slice(first), siteId);
-      break;
-    }
-    await CoreUtils.allPromises(sending);
-  }
-
-  /**
-   * The next sync must not take what this one has sent for all members for somebody else's newer grade. So what still
-   * waits gets the current time, unless the site had something newer before. Fractions keep the order.
-   */
-  private async renew(
-    grades: AddonModAssignOfflineGrade[],
-    onSite: ReturnType<typeof this.readGrade>[],
-    siteId: string,
-  ): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    const now = CoreSiteClock.timestamp(site) + 1; // the site's clock is only known to the second
-    await CoreUtils.allPromisesIgnoringErrors(
-      grades.map(async ({ assignid, userid, timemodified }, index) => {
-        const [{ feedback }] = await onSite[index];
-        if (getGradeTime(feedback) > timemodified) return;
-        const change = { timemodified: now + index / 1000 };
-        await site.getDb().updateRecords(GRADES.table, change, { assignid, userid, timemodified });
-      }),
+  private async shareGrades(assign: AddonModAssignAssign, siteId: string): Promise<number[]> {
+    const students = await AddonModAssignHelper.getParticipants(assign, 0, this.fromNetwork(assign, 0, siteId));
+    const blocked = students.find(({ id }) =>
+      CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, id), siteId),
     );
-  }
+    // the form that is open doesn't know what its student gets with the group
+    if (blocked) return [blocked.id];
 
-  private readGrade(assign: AddonModAssignAssign, userId: number, siteId: string) {
-    return Promise.all([
-      AddonModAssign.getSubmissionStatus(assign.id, this.fromNetwork(assign, userId, siteId)),
-      readGradebook(assign, userId, true, siteId),
-      hidesNames(assign) ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userId, assign.course, true, siteId)),
-    ]);
+    const db = await CoreSites.getSiteDb(siteId);
+    const rows = await db.getRecords<AddonModAssignGradeRecord>(GRADES.table, { assignid: assign.id }, 'timemodified');
+    const grades = new Map<number, AddonModAssignGradeRecord>();
+    for (const row of rows) {
+      const id = Math.abs(row.userid);
+      const first = row.applytoall ? students.find((student) => student.id === id) : undefined;
+      for (const { id: userid } of first ? students.filter((one) => teamOf(one) === teamOf(first)) : [{ id }]) {
+        const own = { userid, applytoall: first ? 0 : row.applytoall, addattempt: userid === id ? row.addattempt : 0 };
+        grades.set(userid, joinGrades(grades.get(userid), { ...row, ...own }));
+      }
+    }
+    await storeRows([...grades.values()].map((record) => ({ siteId, table: GRADES.table, record })));
+    await db.deleteRecordsSelect(GRADES.table, 'assignid = ? AND userid < 0', [assign.id]);
+    return [...grades.keys()];
   }
 
   private async syncGrade(
     assign: AddonModAssignAssign,
-    { userid: rowId }: AddonModAssignOfflineGrade,
-    onSite: ReturnType<typeof this.readGrade>,
+    userid: number,
     result: AddonModAssignSyncResult,
     siteId: string,
   ): Promise<void> {
-    const userid = Math.abs(rowId);
     if (CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
       const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent');
       this.logger.error(Translate.instant('core.errorsyncblocked', { $a }));
@@ -361,14 +331,18 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     }
 
     const options = this.fromNetwork(assign, userid, siteId);
-    const row = { ...GRADES, siteId, key: { assignid: assign.id, userid: rowId } };
-    const [{ feedback, lastattempt }, gradebook, student] = await onSite;
+    const row = { ...GRADES, siteId, key: { assignid: assign.id, userid } };
+    const [{ feedback, lastattempt }, gradebook, student] = await Promise.all([
+      AddonModAssign.getSubmissionStatus(assign.id, options),
+      readGradebook(assign, userid, true, siteId),
+      hidesNames(assign) ? undefined : CoreUtils.ignoreErrors(CoreUser.getProfile(userid, assign.course, true, siteId)),
+    ]);
     // a teacher who has graded many has to know whose grade was refused
     const name = student ? `${assign.name}: ${CoreTextUtils.escapeHTML(student.fullname)}` : assign.name;
     await this.sendStoredChange(result, name, row, async (record) => {
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
-      if (getGradeTime(feedback) > offline.timemodified) {
+      if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
         if (await isGradeOnSite(feedback, offline, siteId)) return;
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');
@@ -428,9 +402,22 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
 
-/** When the site got a grade, in seconds; 0 for none. */
-const getGradeTime = (feedback?: AddonModAssignFeedback): number =>
-  feedback?.gradeddate || feedback?.grade?.timemodified || 0;
+/** The group for which somebody submits; 0 for those who are in none or in several. */
+const teamOf = ({ groupid, groups = [] }: AddonModAssignParticipant): number =>
+  groupid ?? (groups.length === 1 ? groups[0].id : 0);
+
+/** What a student has after two grades: the later one leaves what it doesn't hold. */
+function joinGrades(first: AddonModAssignGradeRecord | undefined, last: AddonModAssignGradeRecord) {
+  if (!first) return last;
+  const [before, after] = [first, last].map(readGradeRecord);
+  return {
+    ...last,
+    ...(last.grade === null && { grade: first.grade, timemodified: first.timemodified }),
+    addattempt: first.addattempt || last.addattempt,
+    outcomes: JSON.stringify({ ...before.outcomes, ...after.outcomes }),
+    plugindata: JSON.stringify({ ...before.plugindata, ...after.plugindata }),
+  };
+}
 
 /** Whether the submission on the site has changed since the work on the device was begun. */
 const hasChanged = (

@@ -13,6 +13,7 @@ import { getKeptCommentKey } from '../../feedback/comments/handler';
 import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
+import { AddonModAssignSync } from '../../services/assign-sync';
 import type {
   AddonModAssignAssign,
   AddonModAssignFeedback,
@@ -101,6 +102,8 @@ export class AddonModAssignGrade {
   ): Promise<void> {
     const { assign, userId, submission, gradingStatus } = this;
     const attempt = submission.id ? submission.attemptnumber : -1;
+    // it may be sending a grade for the whole group, which would take the place of this one
+    if (assign.teamsubmission) await AddonModAssignSync.waitForSync(assign.id);
     await AddonModAssign.submitGradingForm(
       assign.id,
       userId,

@@ -198,6 +198,34 @@ describe('the form for a grade', () => {
     expect(grades.filter(({ userid }) => userid === userId).map((one) => parseFloat(one.grade))).toEqual([55, -1]);
   });
 
+  it('brings a grade after the one for the whole group that is just being sent', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const [userId, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);
+    const grade = await open(Assignments.TEAM, 'aino');
+    grade.form!.applyToAll = false;
+    await AddonModAssignOffline.submitGradingForm(id, other, PRACTICE, 90, -1, false, '', true, {}, {});
+    void AddonModAssignSync.syncAssign(id);
+    await grade.send(grade.form!, 40, {});
+    const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const grades = await AddonModAssign.getAssignmentGrades(id, options);
+    const given = [userId, other].map((user) => grades.find(({ userid }) => userid === user)?.grade);
+    expect(given).toEqual(['40.00000', '90.00000']);
+  });
+
+  it('brings the grade of one member to the whole group as it is by now, and not as the form shows it', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const [userId, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);
+    const give = (points: number): Promise<void> =>
+      AddonModAssign.submitGradingFormOnline(id, userId, points, -1, false, '', false, {}, {});
+    await give(60);
+    const grade = await open(Assignments.TEAM, 'aino');
+    await give(90);
+    await grade.send(grade.form!, grade.form!.getValue(), {});
+    const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const grades = await AddonModAssign.getAssignmentGrades(id, options);
+    expect(grades.find(({ userid }) => userid === other)?.grade).toBe('90.00000');
+  });
+
   it('brings a comment to a whole group, whose members keep their grades', async () => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
     const [graded, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);
