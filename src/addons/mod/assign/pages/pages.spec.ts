@@ -116,12 +116,12 @@ it('who looks at another page while he edits keeps the files that he has handed 
 });
 
 /** Opens the work of a student and types a grade. Answers the button that saves it. */
-async function typeGrade(): Promise<HTMLElement> {
+async function typeGrade(grade = '77'): Promise<HTMLElement> {
   await open(`${Assignments.ESSAY}/submission/${demoSite.user('chiara').id}`, { groupId: 0 });
   (await findByText('[role=tab]', 'Grade')).click();
   const input = await find<HTMLInputElement>('addon-mod-assign-grading-form input');
   const done = await findByText('ion-button', 'Done');
-  input.value = '77';
+  input.value = grade;
   input.dispatchEvent(new Event('input', { bubbles: true }));
   return done;
 }
@@ -136,6 +136,15 @@ it('a grade is sent once, however often one taps', async () => {
   // the page reads the submission again after it was sent
   await vi.waitFor(() => expect(names()).toContain('mod_assign_get_submission_status'));
   expect(names().filter((name) => name === 'mod_assign_submit_grading_form')).toHaveLength(1);
+});
+
+it('a grade that the site refuses stays in sight', async () => {
+  await logIn(demoSite, 'teacher');
+  const done = await typeGrade('105');
+  (await findByText('[role=tab]', 'Submission')).click();
+  done.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')?.textContent).toContain('105'));
+  expect((await findByText('[role=tab]', 'Grade')).ariaSelected).toBe('true');
 });
 
 it('a new grade is in the gradebook at once', async () => {

@@ -198,11 +198,13 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
 
     const value = grade.form.getValue();
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
+    // if the site refuses the grade, it stays in the form, so that the teacher can correct it
+    let nextTab = 'grade';
     try {
       const pluginData = await grade.getPluginData();
       try {
         await grade.send(grade.form, value, pluginData);
-        // if the site refuses the grade, it stays in the form, so that the teacher can correct it
+        nextTab = 'submission';
         void this.invalidateAndRefresh(true);
       } finally {
         const data: AddonModAssignSubmissionSavedEventData = {
@@ -213,7 +215,7 @@ export class AddonModAssignSubmissionComponent implements OnInit, OnDestroy {
         CoreEvents.trigger(ADDON_MOD_ASSIGN_GRADED_EVENT, data, this.siteId);
       }
     } finally {
-      this.tabs?.selectTab('submission');
+      this.tabs?.selectTab(nextTab);
       await modal.dismiss();
     }
   }
