@@ -13,6 +13,8 @@ const DRAFT_AUTOSAVE_FREQUENCY = 30000;
 /** How long nobody has typed when the text is stored between two such times, in milliseconds. */
 const DRAFT_SAVE_PAUSE = 2000;
 const RESTORE_MESSAGE_CLEAR_TIME = 6000;
+/** Longer, as who misses it sends his text without the files. */
+const FILES_MESSAGE_CLEAR_TIME = 20000;
 const SAVE_MESSAGE_CLEAR_TIME = 2000;
 
 /** The HTML that web views create when there is no text. */
@@ -53,6 +55,8 @@ export class EditorDraft {
   private isOff = false;
   /** Whether a text was stored that the user has not been told of. */
   private isUntold = false;
+  /** Where it is noted that the form may have had files, which don't come back with the text. */
+  private readonly filesKey: EditorDraftKey;
   private pauseTimer?: ReturnType<typeof setTimeout>;
 
   /**
@@ -64,7 +68,10 @@ export class EditorDraft {
     private readonly key: EditorDraftKey,
     private original: Text,
     private saved: Text,
-  ) {}
+  ) {
+    const [contextLevel, contextInstanceId, elementId, extraParams] = key;
+    this.filesKey = [contextLevel, contextInstanceId, elementId, { ...extraParams, files: true }];
+  }
 
   async start(): Promise<void> {
     // if this fails, the editor works without a draft
@@ -78,12 +85,15 @@ export class EditorDraft {
       clearTimeout(this.pauseTimer);
       this.pauseTimer = setTimeout(() => void this.autoSave(false), DRAFT_SAVE_PAUSE);
     };
+    const { element } = this.editor;
     const onClick = ({ target }: Event): void => {
       // The click may be on the button that sends the form. The app may be ended before the text has arrived, so it is
       // stored first.
-      if (!this.editor.element.contains(target as Node)) void this.autoSave(false);
+      if (!element.contains(target as Node)) void this.autoSave(false);
+      // noted before there is a file, as phones often end the app while the camera is open
+      const attachments = (target as Element).closest('core-attachments');
+      if (attachments && element.closest('form')?.contains(attachments)) void this.noteFiles();
     };
-    const { element } = this.editor;
     Zone.runOutsideAngular(() => {
       document.addEventListener('click', onClick, true);
       element.addEventListener('input', onInput);
@@ -136,8 +146,10 @@ export class EditorDraft {
     this.saved = editor.control.value;
     this.wasRestored = true;
     this.original = draft.originalcontent;
-    if (!isSame(text, draft.originalcontent))
-      editor.showMessage('core.editor.textrecovered', RESTORE_MESSAGE_CLEAR_TIME);
+    if (isSame(text, draft.originalcontent)) return;
+    if (await CoreUtils.promiseWorks(CoreEditorOffline.getDraft(...this.filesKey, siteId)))
+      editor.showMessage('core.editor.textrecoveredwithoutfiles', FILES_MESSAGE_CLEAR_TIME);
+    else editor.showMessage('core.editor.textrecovered', RESTORE_MESSAGE_CLEAR_TIME);
   }
 
   /** @param isTold Whether the user sees that his text is stored. */
@@ -172,6 +184,12 @@ export class EditorDraft {
     this.isUntold = false;
     this.wasRestored = false;
     await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.key, this.siteId));
+    await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.filesKey, this.siteId));
+  }
+
+  private async noteFiles(): Promise<void> {
+    const note = (): Promise<void> => CoreEditorOffline.saveDraft(...this.filesKey, '', '', '', this.siteId);
+    await CoreUtils.ignoreErrors(this.inTurn(note)); // if this fails, the text comes back with the shorter message
   }
 
   /** Stores a text. Answers false if that fails. That is also the case when the same text is open in a newer editor. */

@@ -5,6 +5,7 @@ import { Router } from '@angular/router';
 import { onTestFinished, beforeEach, describe, expect, it, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { CoreConstants } from '@/core/constants';
+import { CoreFileUploaderHelperProvider } from '@/core/features/fileuploader/services/fileuploader-helper';
 import { CoreConfig } from '@/core/services/config';
 import { toSafeElement } from '@/core/services/dom-utils/safe-html';
 import { CoreFilepoolProvider } from '@/core/services/filepool';
@@ -34,6 +35,7 @@ import { CoreEditorComponentsModule } from '../components.module';
         >
         </core-rich-text-editor>
       </ion-item>
+      <core-attachments [files]="[]"></core-attachments>
     </form>
   `,
   imports: [CoreSharedModule, CoreEditorComponentsModule, ReactiveFormsModule],
@@ -285,6 +287,18 @@ describe('a draft', () => {
     // the page sets its original text again
     control.setValue('');
     expect([area().textContent, text()]).toEqual(['Dear Mei,', '<p>Dear Mei,</p>']);
+  });
+
+  it('reminds of the files, which do not come back, also when the app has ended while the camera was open', async () => {
+    vi.spyOn(TestBed.inject(CoreFileUploaderHelperProvider), 'selectFile').mockReturnValue(
+      new Promise(() => undefined),
+    );
+    await openDrafted();
+    await write('Dear Mei');
+    (await vi.waitUntil(() => find('core-attachments ion-button'))).click();
+    fixture.destroy();
+    await openDrafted();
+    expect(message()).toContain('If you had added files, add them again.');
   });
 
   it.each<[string, () => unknown]>([
