@@ -261,7 +261,10 @@ test('downloads a list once, and tells everybody how far it is', async () => {
   expect(start(second)).toBe(running);
   answers[1].reject(new Error('One is broken'));
   answers[2].resolve();
-  await expect(running).rejects.toThrow('One is broken');
+  await expect(running).rejects.toMatchObject({
+    message: 'One is broken',
+    title: 'Not everything could be downloaded',
+  });
   expect([first, second, CoreCourseModulePrefetchDelegate.isBeingDownloaded('Section-1')]).toEqual([
     [0, 1, 2],
     [1, 2],

@@ -2,7 +2,9 @@ import { BehaviorSubject } from 'rxjs';
 import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
 import type { CoreCourseModuleData } from '../../types';
 import type {
   CoreCourseModulePrefetchDelegateService,
@@ -112,7 +114,10 @@ export class CoreCoursePrefetches {
         await handler.prefetch(module, courseId);
         if (pending.delete(module.id)) progress.next({ count: progress.value.count + 1, total: modules.length });
       }),
-    );
+    ).catch((error: unknown) => {
+      // by itself, the reason of one activity sounds as if nothing had been downloaded
+      throw CoreTextUtils.addTitleToError(error, Translate.instant('core.course.notalldownloaded'));
+    });
   }
 }
 
