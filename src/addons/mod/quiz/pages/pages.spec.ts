@@ -199,6 +199,19 @@ test('an answer without a line is there again, and reaches the site when the use
   expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_process_attempt')).toHaveLength(1);
 });
 
+test('nobody is asked to go on with an attempt that was finished without a line', async () => {
+  await openQuiz(Quizzes.OFFLINE);
+  await tap('Attempt quiz');
+  await see('Which side of a loaded beam');
+  playConnection('none');
+  await tap('Next');
+  await tap('Submit');
+  await tap('Submit all and finish');
+  await confirm();
+  await see('Finished, but not synchronised yet');
+  expect(button('Continue your attempt')).toBeUndefined();
+});
+
 test("who can't get in can try again, with the attempt that has begun", async () => {
   await openQuiz(Quizzes.SEVERAL_PAGES);
   demoSite.failNext('dberror', { functionName: 'mod_quiz_get_attempt_summary' });

@@ -82,6 +82,12 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     return !this.button.text && !!this.support && needsBrowser(this.support);
   }
 
+  /** Whether the last attempt was finished on this device. There is nothing to go on with until the site has it. */
+  get isFinishedHere(): boolean {
+    const last = this.attempts.at(-1);
+    return !!last?.finishedOffline && !last.finished;
+  }
+
   override ngOnInit(): void {
     super.ngOnInit();
     this.finishedObserver = CoreEvents.on(
