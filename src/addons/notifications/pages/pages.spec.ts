@@ -50,6 +50,13 @@ test('a notification opens, counts as read, and leaves the list', async () => {
   );
 });
 
+test('a notification that was read is still there when the browser has reloaded its page', async () => {
+  await logIn(demoSite, 'student');
+  const { id } = notificationsOf(demoSite, ADA).find(({ timeread }) => timeread)!;
+  await CoreNavigator.navigate(`/notifications/list/${id}`);
+  await vi.waitUntil(() => app.querySelector('page-addon-notifications-notification h2'));
+});
+
 test('who comes back to the list also finds what the badge has counted meanwhile', async () => {
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/notifications/list');

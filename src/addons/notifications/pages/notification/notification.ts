@@ -11,6 +11,7 @@ import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { getNotificationsSource } from '../../classes/source';
 import { AddonNotificationSwipeItemsManager } from '../../classes/swipe-manager';
+import { ADDON_NOTIFICATIONS_LIST_LIMIT as PAGE_LENGTH, AddonNotificationsReadFilter } from '../../constants';
 import { AddonNotifications } from '../../services/notifications';
 import { AddonNotificationsHelper } from '../../services/notifications-helper';
 import type { AddonNotificationsFormattedNotification } from '../../types';
@@ -93,8 +94,18 @@ export class AddonNotificationsNotificationPage implements OnInit, OnDestroy {
     }
 
     const given = CoreNavigator.getRouteParam<AnyNotification>('notification', { route });
-    if (!given) throw new CoreError(Translate.instant('addon.notifications.notificationnotfound'));
-    return given;
+    const found = given ?? (id === undefined ? undefined : await this.findOnSite(id));
+    if (!found) throw new CoreError(Translate.instant('addon.notifications.notificationnotfound'));
+    return found;
+  }
+
+  /** For when the browser has reloaded the page. What was open counts as read, and has left the list. */
+  private async findOnSite(id: number): Promise<AddonNotificationsFormattedNotification | undefined> {
+    for (let offset = 0; ; offset += PAGE_LENGTH) {
+      const page = await AddonNotifications.getNotificationsWithStatus(AddonNotificationsReadFilter.BOTH, { offset });
+      const found = page.find((notification) => notification.id === id);
+      if (found || page.length < PAGE_LENGTH) return found;
+    }
   }
 
   private async logView(id: number): Promise<void> {
