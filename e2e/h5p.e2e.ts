@@ -32,9 +32,14 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
     await taps(page).evaluate(async ({ ownerDocument }) => (await ownerDocument.fonts.load('1em h5p')).length),
     'icons',
   ).toBe(1);
+  // who has only looked at it has nothing to send
+  await back.tap();
+  await open(page, 'Tap three times');
   await taps(page).tap();
   await back.tap();
-  await expect.poll(() => sent('core_xapi_post_state').at(-1)?.params['stateData']).toBe('{"h5p":"{\\"taps\\":1}"}');
+  await expect
+    .poll(() => sent('core_xapi_post_state').map(({ params }) => params['stateData']))
+    .toEqual(['{"h5p":"{\\"taps\\":1}"}']);
 
   await waitForStoredApp(page);
   // the player is only stored some seconds after the first content was shown
