@@ -38,7 +38,7 @@ it('follows a page that reports, and runs scripts in it', async () => {
     ['loadstop', { url }],
     ['message', { data: { done: true } }],
     ['loadstart', { url: 'didavivirevad://token=abc' }],
-    ['exit', undefined],
+    ['exit', { url }],
   ]);
 });
 

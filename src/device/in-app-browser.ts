@@ -25,8 +25,8 @@ export interface InAppBrowserEvents {
   loadstop: { url: string };
   /** A page has sent a message. `data` is the parsed JSON. */
   message: { data: unknown };
-  /** The in-app browser was closed, by the user or by the app. */
-  exit: void;
+  /** The in-app browser was closed, by the user or by the app. `url` is the last page that it knows of. */
+  exit: { url: string };
 }
 
 export interface InAppBrowserWindow {

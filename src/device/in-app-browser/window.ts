@@ -60,7 +60,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     this.frame.addEventListener('load', () => this.handleLoad());
     void this.screen.closed.then(() => {
       this.page.dispose();
-      this.emit('exit', undefined);
+      this.emit('exit', { url: this.url });
       this.events.complete();
     });
   }

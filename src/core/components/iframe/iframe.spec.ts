@@ -152,6 +152,8 @@ it('goes on without a page that never says that it is ready', async () => {
 it('a page in the frame can ask for the full screen only where the user could', async () => {
   const { component, frame, bars, isFullscreen, fixture } = await show(LOCAL, '[showFullscreenOnToolbar]="true"');
   const told = vi.spyOn(frame.contentWindow!, 'postMessage');
+  const announced: boolean[] = [];
+  CoreEvents.on(CoreEvents.FULL_SCREEN_CHANGED, ({ enabled }) => announced.push(enabled));
   window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen', source: window }));
   expect(isFullscreen()).toBe(false);
   window.dispatchEvent(new MessageEvent('message', { data: 'enterFullScreen', source: frame.contentWindow }));
@@ -166,6 +168,7 @@ it('a page in the frame can ask for the full screen only where the user could', 
   component.toggleFullscreen();
   fixture.destroy();
   expect([isFullscreen(), bars.showStatusBar.mock.calls.length]).toEqual([false, 2]);
+  expect(announced).toEqual([true, false, true, false]);
 });
 
 it("leaves the full screen with the phone's way back, and not the page", async () => {

@@ -167,6 +167,7 @@ export class CoreIframeComponent implements OnChanges, OnDestroy {
     else SystemBars.showStatusBar();
     if (this.toolbarStyle) this.toolbarStyle.textContent = enable ? LANDSCAPE_TOOLBAR : '';
     document.body.classList.toggle(FULL_SCREEN_CLASS, enable);
+    CoreEvents.trigger(CoreEvents.FULL_SCREEN_CHANGED, { enabled: enable });
     const message = enable ? 'enterFullScreen' : 'exitFullScreen';
     if (notifyIframe && this.content) this.content.post(message);
     else if (notifyIframe) this.frame.nativeElement.contentWindow?.postMessage(message, '*');

@@ -23,7 +23,10 @@ const events: Record<keyof InAppBrowserEvents, Subject<unknown>> = {
   message: new Subject(),
   exit: new Subject(),
 };
-const page = { on: (name: keyof InAppBrowserEvents) => events[name], close: () => events.exit.next(undefined) };
+const page = {
+  on: (name: keyof InAppBrowserEvents) => events[name],
+  close: () => events.exit.next({ url: 'https://b.example' }),
+};
 const inAppBrowser = { open: vi.fn() };
 const systemBrowser = { open: vi.fn() };
 const fileOpener = { open: vi.fn(), openWith: vi.fn() };
@@ -94,7 +97,7 @@ it('tells what happens in the browser over the app', () => {
   const happened: unknown[] = [];
   CoreEvents.on(CoreEvents.IAB_LOAD_STOP, (event) => happened.push(event));
   CoreEvents.on(CoreEvents.IAB_MESSAGE, (event) => happened.push(event));
-  CoreEvents.on(CoreEvents.IAB_EXIT, () => happened.push('exit'));
+  CoreEvents.on(CoreEvents.IAB_EXIT, (event) => happened.push(event));
 
   CoreUtils.openInApp('https://a.example');
   CoreUtils.openInApp('https://b.example'); // this opens in the same window
@@ -102,7 +105,8 @@ it('tells what happens in the browser over the app', () => {
   events.message.next({ data: { passwordChanged: true } });
   expect(CoreUtils.isInAppBrowserOpen()).toBe(true);
   CoreUtils.closeInAppBrowser();
-  expect(happened).toEqual([{ url: 'https://b.example' }, { passwordChanged: true }, 'exit']);
+  const last = { url: 'https://b.example' };
+  expect(happened).toEqual([last, { passwordChanged: true }, last]);
   expect(CoreUtils.getInAppBrowserInstance()).toBeUndefined();
 });
 

@@ -185,9 +185,9 @@ export class CoreUtilsBrowsers {
     announce('loadstart', (event) => CoreEvents.trigger(CoreEvents.IAB_LOAD_START, event));
     announce('loadstop', (event) => CoreEvents.trigger(CoreEvents.IAB_LOAD_STOP, event));
     announce('message', ({ data }) => CoreEvents.trigger(CoreEvents.IAB_MESSAGE, data as Record<string, unknown>));
-    announce('exit', () => {
+    announce('exit', (event) => {
       this.inAppBrowser = undefined;
-      CoreEvents.trigger(CoreEvents.IAB_EXIT);
+      CoreEvents.trigger(CoreEvents.IAB_EXIT, event);
     });
   }
 
