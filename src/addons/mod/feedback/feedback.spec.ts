@@ -1,7 +1,7 @@
 import { ChangeDetectorRef, Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { addPrefetchHandlers, modulesOf } from '@/core/features/course/testing';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
@@ -14,7 +14,7 @@ import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { parseAnalysisInfo } from './classes/analysis';
 import { getAnswerTexts } from './classes/answer-texts';
 import { type AddonModFeedbackFormItem, getItemForm } from './classes/item-form';
-import { getPageItemsResponses } from './classes/page-answers';
+import { getPageItemsResponses, setPageItemsResponses } from './classes/page-answers';
 import { AddonModFeedbackAttemptPage } from './pages/attempt/attempt';
 import { AddonModFeedbackComponentsModule, AddonModFeedbackIndexComponent } from './components/components.module';
 import { AddonModFeedbackFormPage } from './pages/form/form';
@@ -162,9 +162,7 @@ test('no page overtakes one that waits', async () => {
   ]);
 });
 
-test('when the next page does not come, the user can try again', async () => {
-  const { demoSite } = await useSite();
-  const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+async function openForm(): Promise<AddonModFeedbackFormPage> {
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
     providers: [
@@ -173,9 +171,32 @@ test('when the next page does not come, the user can try again', async () => {
     ],
   });
   const page = runInInjectionContext(injector, () => new AddonModFeedbackFormPage());
+  onTestFinished(() => page.ngOnDestroy());
   const feedback = await AddonModFeedback.getFeedbackById(COURSE, TOUR);
   Object.assign(page, { feedback, courseId: COURSE, cmId: feedback.coursemodule, feedbackLoaded: true });
   await page['fetchPage'](feedback, 0);
+  return page;
+}
+
+test('what was answered on a page is still there when the app has ended, unless the site has got something else', async () => {
+  const { demoSite } = await useSite();
+  const answers = (page: AddonModFeedbackFormPage) => getPageItemsResponses(page.items);
+  const page = await openForm();
+  setPageItemsResponses(page.items, FIRST_PAGE);
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(async () => expect(answers(await openForm())).toMatchObject(FIRST_PAGE));
+  expect([sent(demoSite), await waiting()]).toEqual([[], []]);
+
+  const newer = { ...FIRST_PAGE, [field('numeric', 2)]: 5 };
+  await process(0, newer);
+  expect(answers(await openForm())).toMatchObject(newer);
+});
+
+test('when the next page does not come, the user can try again', async () => {
+  const { demoSite } = await useSite();
+  const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);
+  const page = await openForm();
   const { items } = page;
   for (const question of items) if (question.required) question.value = 2;
   for (const name of ['page_items', 'items']) demoSite.failNext('nope', { functionName: `mod_feedback_get_${name}` });
@@ -188,7 +209,6 @@ test('when the next page does not come, the user can try again', async () => {
     'What went wrong?',
     2,
   ]);
-  page.ngOnDestroy();
 });
 
 test.each([

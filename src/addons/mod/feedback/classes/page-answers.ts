@@ -23,6 +23,16 @@ export function getPageItemsResponses(items: AddonModFeedbackFormItem[]): AddonM
   return responses;
 }
 
+/** Puts answers into the form again that `getPageItemsResponses` has made of it. Captchas can't be used twice. */
+export function setPageItemsResponses(items: AddonModFeedbackFormItem[], responses: AddonModFeedbackResponses): void {
+  for (const item of items) {
+    const name = `${item.typ}_${item.id}`;
+    if (item.subtype === 'c')
+      item.choices?.forEach((choice, index) => (choice.checked = !!responses[`${name}[${index + 1}]`]));
+    else if (item.hasvalue && item.typ !== 'captcha') item.value = responses[name] ?? responses[`${name}[0]`];
+  }
+}
+
 /** Adds a field for each choice of a question that takes several answers. Answers whether any of them is checked. */
 function addChecked(
   { choices = [] }: AddonModFeedbackFormItem,

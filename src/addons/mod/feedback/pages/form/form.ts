@@ -9,6 +9,7 @@ import {
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
+import { CoreUnsentText } from '@/core/classes/unsent-text';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
 import type { CanLeave } from '@/core/guards/can-leave';
@@ -17,6 +18,7 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
+import { CorePlatform } from '@/core/services/platform';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -24,7 +26,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type AddonModFeedbackFormItem, getItemForm } from '../../classes/item-form';
-import { getPageItemsResponses } from '../../classes/page-answers';
+import { getPageItemsResponses, setPageItemsResponses } from '../../classes/page-answers';
 import {
   ADDON_MOD_FEEDBACK_COMPONENT,
   ADDON_MOD_FEEDBACK_FORM_SUBMITTED,
@@ -41,6 +43,14 @@ import type {
   AddonModFeedbackReadOptions,
   AddonModFeedbackResponses,
 } from '../../types';
+
+/** How long nothing has been answered when the answers are stored, in milliseconds. */
+const KEEP_DELAY = 1000;
+
+interface KeptAnswers {
+  original: AddonModFeedbackResponses;
+  responses: AddonModFeedbackResponses;
+}
 
 /** The form of a feedback, page by page. People who can't answer it see all questions at once. */
 @Component({
@@ -69,6 +79,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   /** HTML. */
   completionPageContents?: string;
   siteAfterSubmit?: string;
+  readonly keepSoon = CoreUtils.debounce(() => this.keepAnswers(), KEEP_DELAY);
 
   @ViewChild(IonContent) private content?: IonContent;
 
@@ -76,6 +87,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly networkSubscription: Subscription;
+  // the system may end an app that is in the background
+  private readonly pauses = CorePlatform.pause.subscribe(() => this.keepAnswers());
   private module?: CoreCourseModuleData;
   private fromIndex = false;
   private forceLeave = false;
@@ -113,6 +126,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
 
   ngOnDestroy(): void {
     this.networkSubscription.unsubscribe();
+    this.pauses.unsubscribe();
   }
 
   /** Turns HTML into plain text, for elements that can't show HTML. */
@@ -129,6 +143,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     if (this.forceLeave || this.preview || this.completed || !this.originalResponses) return true;
     if (!CoreUtils.basicLeftCompare(getPageItemsResponses(this.items), this.originalResponses, 3)) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
+      this.originalResponses = undefined;
+      void this.keptAnswers.forget();
     }
     return true;
   }
@@ -153,6 +169,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
         courseId,
         cmId,
       });
+      if (result.completed || result.jumpto !== currentPage) void this.keptAnswers.forget();
       await this.showResult(feedback.id, result);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'core.course.errorgetmodule', true);
@@ -180,6 +197,27 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     } finally {
       await loading.dismiss();
     }
+  }
+
+  /** What the device keeps of the open page until the answers are sent. */
+  private get keptAnswers(): CoreUnsentText {
+    return new CoreUnsentText(`AddonModFeedback:unsent:${this.feedback?.id}:${this.currentPage}`, this.siteId);
+  }
+
+  private keepAnswers(): void {
+    const { originalResponses: original, items, feedbackLoaded, completed } = this;
+    if (!original || !feedbackLoaded || completed) return;
+    // a copy, as nobody has to hear yet what is missing
+    const responses = getPageItemsResponses(structuredClone(items));
+    if (CoreUtils.basicLeftCompare(responses, original, 3)) void this.keptAnswers.forget();
+    else void this.keptAnswers.set(JSON.stringify({ original, responses }));
+  }
+
+  /** Puts the answers into the form that were not sent when the app ended, unless the site has got others since. */
+  private async restoreAnswers(items: AddonModFeedbackFormItem[]): Promise<void> {
+    const original = (this.originalResponses = getPageItemsResponses(structuredClone(items)));
+    const kept = CoreTextUtils.parseJSON<KeptAnswers | null>(await this.keptAnswers.get(), null);
+    if (kept && CoreUtils.basicLeftCompare(original, kept.original, 3)) setPageItemsResponses(items, kept.responses);
   }
 
   private async fetchData(): Promise<void> {
@@ -213,8 +251,9 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     if (!this.preview) this.currentPage = page;
     this.hasPrevPage = hasprevpage;
     this.hasNextPage = hasnextpage;
-    this.items = items.map((item) => getItemForm(item, this.preview)).filter((item) => !!item);
-    if (!this.preview) this.originalResponses = getPageItemsResponses(structuredClone(this.items));
+    const forms = items.map((item) => getItemForm(item, this.preview)).filter((item) => !!item);
+    if (!this.preview) await this.restoreAnswers(forms);
+    this.items = forms;
     void this.analyticsLogEvent(feedback);
   }
 
