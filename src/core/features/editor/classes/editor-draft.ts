@@ -1,4 +1,3 @@
-import type { FormControl } from '@angular/forms';
 import { RECONNECT_PATH } from '@/core/features/login/constants';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
@@ -30,9 +29,9 @@ export type EditorDraftKey = [
   extraParams: CoreEditorDraftParams,
 ];
 
-/** The editor to which a draft belongs. */
+/** The editor or field to which a draft belongs. */
 export interface DraftedEditor {
-  control: FormControl<Text>;
+  control: { readonly value?: Text };
   element: HTMLElement;
   /** Shows a text, and sets it in the form. */
   restore(text: string): void;

@@ -21,7 +21,10 @@ import { CoreEditorComponentsModule } from '../components.module';
 
 @Component({
   template: `
-    <form>
+    <form class="core-fields">
+      @if (title) {
+        <ion-input [formControl]="title" aria-label="Title"></ion-input>
+      }
       <ion-item>
         <ion-label>Message</ion-label>
         <core-rich-text-editor
@@ -42,6 +45,7 @@ import { CoreEditorComponentsModule } from '../components.module';
 })
 class Page {
   control = new FormControl<string | null>(null);
+  title?: FormControl<string | null>;
   contextLevel?: string;
   autoSave?: boolean;
   changes: (string | null | undefined)[] = [];
@@ -324,6 +328,18 @@ describe('a draft', () => {
 
     await new CoreEditorOfflineProvider().takeLastWords(); // at the next start
     expect([(await getDraft())?.drafttext, localStorage.length]).toEqual(['<p>Dear Mei</p>', 0]);
+  });
+
+  it('has the title above the text, too', async () => {
+    const title = () => new FormControl('Re: Bridges');
+    await open({ contextLevel: 'module', title: title() });
+    await userEvent.fill(await vi.waitUntil(() => find('input')), 'To Mei');
+    document.body.click();
+    const [level, id, element, params] = KEY;
+    await vi.waitUntil(async () => (await CoreEditorOffline.getDraft(level, id, `${element}_title`, params)).drafttext);
+    fixture.destroy();
+    const page = await open({ contextLevel: 'module', title: title() });
+    await expect.poll(() => page.title?.value).toBe('To Mei');
   });
 
   it('of another text than the site has now is worth nothing', async () => {

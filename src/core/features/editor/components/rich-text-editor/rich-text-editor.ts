@@ -22,7 +22,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddedStyles } from '../../classes/added-styles';
 import { fill, isBlank, isEmpty, serialise } from '../../classes/editable-html';
-import { EditorDraft } from '../../classes/editor-draft';
+import { EditorDraft, type EditorDraftKey } from '../../classes/editor-draft';
 import { EditorLabel } from '../../classes/editor-label';
 import { type EditorCommand, formatsAt } from '../../classes/formats';
 import { getFreeHeight } from '../../classes/free-height';
@@ -30,6 +30,7 @@ import { keepSelection } from '../../classes/keep-selection';
 import { LocalPictures } from '../../classes/local-pictures';
 import { cleanPasted } from '../../classes/pasted-html';
 import { findShortcut } from '../../classes/shortcuts';
+import { findTitle } from '../../classes/title-field';
 
 const RESIZE_DELAY = 50;
 /** How long the message is shown that something could not be pasted, in milliseconds. */
@@ -295,6 +296,13 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
       this.contentChanged.emit(control.value);
     };
     const showMessage = (key: string, time: number): void => this.showMessage(key, time);
+    const title = findTitle(element);
+    if (title) {
+      const key: EditorDraftKey = [contextLevel, contextInstanceId, `id_${elementId}_title`, draftExtraParams];
+      const draft = new EditorDraft(title, key, title.control.value, title.control.value);
+      this.listeners.push(draft);
+      void draft.start();
+    }
     const key = [contextLevel, contextInstanceId, `id_${elementId}`, draftExtraParams] as const;
     this.draft = new EditorDraft({ control, element, restore, showMessage }, [...key], original, control.value);
     await this.draft.start();
