@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreCronDelegateService } from '@/core/services/cron-delegate';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreRefusedWork } from '@/core/services/refused-work';
@@ -103,7 +104,9 @@ describe('CoreSyncBaseProvider', () => {
     const run = vi.fn(async () => 'sent');
     CoreSync.blockOperation('notes', 1);
     await expect(sync.startSync(1, siteId, run, 'notes')).rejects.toBeInstanceOf(CoreSyncBlockedError);
+    const begin = vi.spyOn(TestBed.inject(CoreCronDelegateService), 'startNetworkHandlers').mockReturnValue();
     CoreSync.unblockOperation('notes', 1);
+    expect(begin).toHaveBeenCalledOnce();
     const syncs = [1, 2].map(() => sync.startSync(1, siteId, run, 'notes'));
     expect([await Promise.all(syncs), run.mock.calls.length]).toEqual([['sent', 'sent'], 1]);
   });

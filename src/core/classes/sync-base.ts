@@ -97,7 +97,7 @@ export class CoreSyncBaseProvider<T = void> {
     const ongoing = this.getOngoingSync(id, siteId);
     if (ongoing) return this.join(ongoing);
 
-    if (blockComponent && CoreSync.isBlocked(blockComponent, id, siteId)) {
+    if (blockComponent && CoreSync.holdsUp(blockComponent, id, siteId)) {
       this.logger.debug(`Cannot sync ${id} because it is blocked.`);
       throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
     }

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreSites } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -11,6 +12,8 @@ type ItemId = string | number;
 export class CoreSyncProvider {
   /** The operations that block an item, by site and item. */
   private readonly blocks = new Map<string, Map<string, Set<string>>>();
+  /** Those of `blocks` that have held up a sync. */
+  private readonly holding = new WeakSet<Set<string>>();
 
   constructor() {
     CoreEvents.on(CoreEvents.LOGOUT, (data) => this.clearAllBlocks(data?.siteId));
@@ -28,7 +31,9 @@ export class CoreSyncProvider {
   }
 
   unblockOperation(component: string, id: ItemId, operation = '-', siteId = CoreSites.getCurrentSiteId()): void {
-    this.blocks.get(siteId)?.get(this.getUniqueSyncBlockId(component, id))?.delete(operation);
+    const operations = this.blocks.get(siteId)?.get(this.getUniqueSyncBlockId(component, id));
+    operations?.delete(operation);
+    if (operations && !operations.size && this.holding.delete(operations)) CoreCronDelegate.startNetworkHandlers();
   }
 
   /** Unblocks an item, whatever operations have blocked it. */
@@ -44,6 +49,14 @@ export class CoreSyncProvider {
 
   isBlocked(component: string, id: ItemId, siteId = CoreSites.getCurrentSiteId()): boolean {
     return !!this.blocks.get(siteId)?.get(this.getUniqueSyncBlockId(component, id))?.size;
+  }
+
+  /** To be asked by a sync that begins. What is held up is sent as soon as nobody works on the item any more. */
+  holdsUp(component: string, id: ItemId, siteId = CoreSites.getCurrentSiteId()): boolean {
+    const operations = this.blocks.get(siteId)?.get(this.getUniqueSyncBlockId(component, id));
+    if (!operations?.size) return false;
+    this.holding.add(operations);
+    return true;
   }
 
   getUniqueSyncBlockId(component: string, id: ItemId): string {

@@ -98,7 +98,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   protected async syncOfflineEvent(eventId: number, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
-    if (CoreSync.isBlocked(ADDON_CALENDAR_COMPONENT, eventId, siteId)) {
+    if (CoreSync.holdsUp(ADDON_CALENDAR_COMPONENT, eventId, siteId)) {
       throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
     }
     const deletion = await AddonCalendarOffline.getDeletedEvent(eventId, siteId).catch(() => undefined);

@@ -129,7 +129,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const attempts = CoreUtils.uniqueArray(await AddonModQuizOffline.getAllAttempts(siteId), 'quizid');
     await CoreUtils.allPromises(
       attempts.map(async ({ quizid, courseid }) => {
-        if (CoreSync.isBlocked(ADDON_MOD_QUIZ_COMPONENT, quizid, siteId)) return;
+        if (CoreSync.holdsUp(ADDON_MOD_QUIZ_COMPONENT, quizid, siteId)) return;
 
         const result = await this.syncUnlessDeleted(quizid, siteId, async () => {
           const quiz = await AddonModQuiz.getQuizById(courseid, quizid, { siteId });

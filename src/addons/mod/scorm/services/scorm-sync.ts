@@ -104,7 +104,7 @@ export class AddonModScormSyncProvider extends CoreCourseActivitySyncBaseProvide
     );
     await CoreUtils.allPromises(
       scorms.map(async ({ scormid, courseid }) => {
-        if (CoreSync.isBlocked(ADDON_MOD_SCORM_COMPONENT, scormid, siteId)) return;
+        if (CoreSync.holdsUp(ADDON_MOD_SCORM_COMPONENT, scormid, siteId)) return;
 
         const result = await this.syncUnlessDeleted(scormid, siteId, async () => {
           const scorm = await AddonModScorm.getScormById(courseid, scormid, { siteId });

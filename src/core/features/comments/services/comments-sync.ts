@@ -76,7 +76,7 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     await Promise.all(
       [...items].map(async ([syncId, item]) => {
         // the user is sending a comment for this item at the moment
-        if (CoreSync.isBlocked(SYNC_BLOCK, syncId, siteId)) return;
+        if (CoreSync.holdsUp(SYNC_BLOCK, syncId, siteId)) return;
         const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
         if (!result) return;
         const [contextLevel, instanceId, componentName, itemId, area] = item;
