@@ -132,6 +132,9 @@ test('contents have what their authors have counted on', async ({ page, server: 
   await content(page).getByRole('button', { name: 'Hand in' }).tap();
   await expect.poll(results).toHaveLength(2);
   await back.tap();
+  await expect
+    .poll(() => site.received.findLast(({ name }) => name === 'core_xapi_post_state')?.params['stateData'])
+    .toBe('{"h5p":"{\\"isDone\\":true}"}');
 
   const canRecord = () =>
     content(page)

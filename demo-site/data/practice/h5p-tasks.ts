@@ -79,7 +79,10 @@ export const sortingPackage = (): Blob =>
 };`,
   );
 
-/** A book with tasks. Its button for submitting is only shown if somebody receives the results. */
+/**
+ * A book with tasks. Its button for submitting is only shown if somebody receives the results. Like many contents, it has
+ * no state yet at the moment in which it is shown.
+ */
 export const bookPackage = (): Blob =>
   packageOf(
     'Bridges of the world',
@@ -103,10 +106,14 @@ export const bookPackage = (): Blob =>
     chapters.forEach(({ heading }) => add('h2', heading));
     if (!H5PIntegration.reportingIsEnabled) return;
     const button = Object.assign(add('button', 'Hand in'), { style: 'padding: 12px 24px; font-size: 16px' });
+    setTimeout(() => this.button = button);
     button.onclick = () => {
       button.disabled = true;
       this.triggerXAPICompleted(chapters.length, chapters.length, true);
     };
+  }
+  getCurrentState() {
+    return { isDone: this.button.disabled };
   }
 };`,
   );
