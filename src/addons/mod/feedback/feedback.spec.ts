@@ -193,6 +193,17 @@ test('what was answered on a page is still there when the app has ended, unless 
   expect(answers(await openForm())).toMatchObject(newer);
 });
 
+test('who comes back to a form that another tab has only hidden is asked again before he loses his answers', async () => {
+  await useSite();
+  const asked = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
+  const page = await openForm();
+  setPageItemsResponses(page.items, FIRST_PAGE);
+  await page.canLeave();
+  page.ionViewDidEnter();
+  await page.canLeave();
+  expect(asked).toHaveBeenCalledTimes(2);
+});
+
 test('when the next page does not come, the user can try again', async () => {
   const { demoSite } = await useSite();
   const errors = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showErrorModalDefault').mockResolvedValue(null);

@@ -143,7 +143,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     if (this.forceLeave || this.preview || this.completed || !this.originalResponses) return true;
     if (!CoreUtils.basicLeftCompare(getPageItemsResponses(this.items), this.originalResponses, 3)) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
-      this.originalResponses = undefined;
+      // until the user comes back to the form, as another tab of the app only hides it
+      this.forceLeave = true;
       void this.keptAnswers.forget();
     }
     return true;
@@ -205,8 +206,8 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
   }
 
   private keepAnswers(): void {
-    const { originalResponses: original, items, feedbackLoaded, completed } = this;
-    if (!original || !feedbackLoaded || completed) return;
+    const { originalResponses: original, items, feedbackLoaded, completed, forceLeave } = this;
+    if (!original || !feedbackLoaded || completed || forceLeave) return;
     // a copy, as nobody has to hear yet what is missing
     const responses = getPageItemsResponses(structuredClone(items));
     if (CoreUtils.basicLeftCompare(responses, original, 3)) void this.keptAnswers.forget();
