@@ -139,7 +139,8 @@ export class EditorDraft {
       CoreEditorOffline.resumeDraft(...key, pageInstance, original ?? undefined, siteId),
     );
     const text = draft?.drafttext;
-    if (!text || EMPTY_TEXTS.includes(text) || isSame(text, editor.control.value)) return;
+    // the files have arrived with their text, though the app had ended by then
+    if (!text || EMPTY_TEXTS.includes(text) || isSame(text, editor.control.value)) return this.forgetFiles();
 
     editor.restore(text);
     this.saved = editor.control.value;
@@ -183,7 +184,11 @@ export class EditorDraft {
     this.isUntold = false;
     this.wasRestored = false;
     await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.key, this.siteId));
-    await this.inTurn(() => CoreEditorOffline.deleteDraft(...this.filesKey, this.siteId));
+    await this.forgetFiles();
+  }
+
+  private forgetFiles(): Promise<void> {
+    return this.inTurn(() => CoreEditorOffline.deleteDraft(...this.filesKey, this.siteId));
   }
 
   private async noteFiles(): Promise<void> {

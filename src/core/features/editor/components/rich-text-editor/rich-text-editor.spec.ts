@@ -303,6 +303,14 @@ describe('a draft', () => {
     fixture.destroy();
     await openDrafted();
     expect(message()).toContain('If you had added files, add them again.');
+
+    // the site has got both all the same
+    fixture.destroy();
+    await openDrafted('<p>Dear Mei</p>');
+    await write('!');
+    fixture.destroy();
+    await openDrafted('<p>Dear Mei</p>');
+    expect(message()).toBe('This is what you wrote before, but did not send.');
   });
 
   it.each<[string, () => unknown]>([
