@@ -1,4 +1,6 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { CoreCronDelegateService } from '@/core/services/cron-delegate';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileHelper, type CoreFileEntry, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
@@ -250,7 +252,9 @@ describe('grades made offline', () => {
       warnings: [],
       gradesBlocked: [userId],
     });
+    const begin = vi.spyOn(TestBed.inject(CoreCronDelegateService), 'startNetworkHandlers').mockReturnValue();
     CoreSync.unblockOperation(ADDON_MOD_ASSIGN_COMPONENT, id);
+    expect(begin).toHaveBeenCalledOnce();
     expect(await AddonModAssignSync.syncAssign(assign.id)).toEqual({ updated: true, warnings: [], gradesBlocked: [] });
     const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId });
     expect([feedback?.gradefordisplay, await isStored()]).toEqual(['70.00 / 100.00', false]);

@@ -296,7 +296,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
   private async shareGrades(assign: AddonModAssignAssign, siteId: string): Promise<number[]> {
     const students = await AddonModAssignHelper.getParticipants(assign, 0, this.fromNetwork(assign, 0, siteId));
     const blocked = students.find(({ id }) =>
-      CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, id), siteId),
+      CoreSync.holdsUp(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, id), siteId),
     );
     // the form that is open doesn't know what its student gets with the group
     if (blocked) return [blocked.id];
@@ -323,7 +323,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     result: AddonModAssignSyncResult,
     siteId: string,
   ): Promise<void> {
-    if (CoreSync.isBlocked(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
+    if (CoreSync.holdsUp(ADDON_MOD_ASSIGN_COMPONENT, this.getGradeSyncId(assign.id, userid), siteId)) {
       const $a = Translate.instant('addon.mod_assign.syncblockedusercomponent');
       this.logger.error(Translate.instant('core.errorsyncblocked', { $a }));
       result.gradesBlocked.push(userid);
