@@ -68,6 +68,23 @@ test('who comes back to the list also finds what the badge has counted meanwhile
   await vi.waitUntil(() => find('page-addon-notifications-list ion-item', 'Your arch is graded'));
 });
 
+test('what the bell counts is in the list that opens later, and when another one was read', async () => {
+  await logIn(demoSite, 'student');
+  await CoreNavigator.navigate('/notifications/list');
+  await vi.waitUntil(() => find('ion-item', 'Your arch is awaited'));
+  const add = (subject: string) => notify(demoSite, { ...notificationsOf(demoSite, ADA)[0], subject, timeread: 0 });
+  await CoreNavigator.navigate('/preferences', { reset: true });
+  add('Your arch is graded');
+  await CoreNavigator.navigate('/notifications/list', { reset: true });
+  const row = await vi.waitUntil(() => find('ion-item', 'Your arch is graded'));
+  await vi.waitUntil(() => find('ion-chip', 'Mark all as read'));
+  add('Your bridge is graded');
+  row.click();
+  await vi.waitUntil(() => find('page-addon-notifications-notification ion-button', 'View'));
+  await CoreNavigator.back();
+  await vi.waitUntil(() => find('page-addon-notifications-list ion-item', 'Your bridge is graded'));
+});
+
 test('the dot of an unread notification never covers its time', async () => {
   await logIn(demoSite, 'student');
   await CoreNavigator.navigate('/notifications/list');

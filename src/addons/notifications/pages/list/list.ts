@@ -6,6 +6,7 @@ import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/de
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -62,6 +63,8 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   private pushSubscription?: Subscription;
   private isVisible = false;
   private mustRefresh = false;
+  /** How many the site has counted, as the bell shows them. */
+  private unread = 0;
 
   constructor() {
     try {
@@ -86,6 +89,8 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
     this.followChanges();
     void CoreUtils.ignoreErrors(this.showStored());
     try {
+      // the bell counts what has come since the list was stored
+      await CoreUtils.ignoreErrors(AddonNotifications.invalidateNotificationsList(this.siteId));
       await this.fetchNotifications(true);
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Error loading notifications');
@@ -99,9 +104,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   ionViewDidEnter(): void {
     this.isVisible = true;
-    if (!this.mustRefresh) return;
-    this.mustRefresh = false;
-    void this.refreshNotifications();
+    if (this.mustRefresh) this.refreshWhenSeen();
   }
 
   ionViewDidLeave(): void {
@@ -152,8 +155,8 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   async loadMarkAllAsReadButton(): Promise<void> {
     this.loadingMarkAllNotificationsAsRead = true;
-    this.canMarkAllNotificationsAsRead =
-      (await AddonNotifications.getUnreadNotificationsCount(undefined, this.siteId)).count > 0;
+    ({ count: this.unread } = await AddonNotifications.getUnreadNotificationsCount(undefined, this.siteId));
+    this.canMarkAllNotificationsAsRead = this.unread > 0;
     this.loadingMarkAllNotificationsAsRead = false;
   }
 
@@ -167,14 +170,7 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   private followChanges(): void {
     this.observers = [
-      CoreEvents.on(
-        ADDON_NOTIFICATIONS_READ_CRON_EVENT,
-        () => {
-          if (this.isVisible) void this.refreshNotifications();
-          else this.mustRefresh = true;
-        },
-        this.siteId,
-      ),
+      CoreEvents.on(ADDON_NOTIFICATIONS_READ_CRON_EVENT, () => this.refreshWhenSeen(), this.siteId),
       CoreEvents.on(
         ADDON_NOTIFICATIONS_READ_CHANGED_EVENT,
         ({ id, time }) => void this.removeRead(id, time),
@@ -185,6 +181,12 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
       if (!this.isVisible) this.mustRefresh = true;
       else if (CoreUtils.isTrueOrOne(notif) && CoreSites.isCurrentSite(site)) void this.refreshNotifications();
     });
+  }
+
+  private refreshWhenSeen(): void {
+    // without a line, the stored list would bring back what was read since
+    this.mustRefresh = !this.isVisible || !CoreNetwork.isOnline();
+    if (!this.mustRefresh) void this.refreshNotifications();
   }
 
   private async fetchNotifications(reload: boolean): Promise<void> {
@@ -226,7 +228,12 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
         notifications: notifications.filter((candidate) => candidate !== notification),
       }))
       .filter(({ notifications }) => notifications.length);
-    if (this.notificationsByDate.length || this.notifications?.completed) await this.loadMarkAllAsReadButton();
+    if (this.notificationsByDate.length || this.notifications?.completed) {
+      const { unread } = this;
+      await this.loadMarkAllAsReadButton();
+      // others have come meanwhile
+      if (this.unread && this.unread >= unread) this.refreshWhenSeen();
+    }
     // the page is empty, but the site has more notifications
     else await CoreUtils.ignoreErrors(this.fetchNotifications(false));
   }
