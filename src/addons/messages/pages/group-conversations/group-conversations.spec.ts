@@ -4,8 +4,10 @@ import { page } from 'vitest/browser';
 import { addMessage, findBetween, messagingOf } from '../../../../../demo-site/messages/messaging';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreSites } from '@/core/services/sites';
+import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
-import { AddonMessagesConversationType } from '../../constants';
+import { ADDON_MESSAGES_READ_CHANGED, AddonMessagesConversationType } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import { AddonMessagesMainMenuHandler } from '../../services/handlers/mainmenu';
 import { useMessagePages } from '../../testing';
@@ -22,15 +24,30 @@ test('a conversation is only marked in the list while it is open', async () => {
   await vi.waitFor(() => expect(marked()).toBe(0));
 });
 
-test('a message that is counted is also in the list', async () => {
+test('a message that is counted is also in the list, which stays as long as it was', async () => {
   const { demoSite, app } = await useMessagePages('student');
-  await CoreNavigator.navigate('/main/messages/group-conversations');
-  await vi.waitFor(() => expect(app.textContent).toContain('And bring the model.'));
-  const [ada, aino] = ['student', 'aino'].map((name) => demoSite.user(name).id);
+  const [ada, aino, samuel] = ['student', 'aino', 'samuel'].map((name) => demoSite.user(name).id);
   const state = messagingOf(demoSite);
+  for (let index = 1; index <= 60; index++) {
+    const from = demoSite.user(`crowd${index}`).id;
+    const conversation = findBetween(state, ada, from, true)!;
+    conversation.readUntil.set(ada, addMessage(state, conversation, from, `Hello ${index}`, 1e9 - index).id);
+  }
+  await CoreNavigator.navigate('/main/messages/group-conversations');
+  const last = await vi.waitUntil(() => {
+    const row = app.querySelector('addon-messages-row:last-of-type');
+    row?.scrollIntoView();
+    return row?.textContent.includes('Hello 60') && row;
+  });
+
+  // the number stays the same, as another conversation was read meanwhile
+  const { id: conversationId } = findBetween(state, ada, samuel)!;
+  await AddonMessages.markAllConversationMessagesRead(conversationId);
+  CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId }, CoreSites.getCurrentSiteId());
   addMessage(state, findBetween(state, ada, aino, true)!, aino, 'Are you there?', Date.now() / 1000);
   await AddonMessagesMainMenuHandler.refreshBadge();
   await vi.waitFor(() => expect(app.textContent).toContain('Are you there?'));
+  expect(last.isConnected).toBe(true);
 });
 
 test('without a line, a section opens that the device has', async () => {

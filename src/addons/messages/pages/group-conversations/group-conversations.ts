@@ -116,13 +116,13 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     CoreEvents.on(
       ADDON_MESSAGES_UNREAD_CONVERSATION_COUNTS,
       ({ favourites, individual, group, self }) => {
-        const option = this.getExpandedOption();
-        const before = option?.unread ?? 0;
         this.favourites.unread = favourites;
         this.individual.unread = individual + self;
         this.group.unread = group;
         // somebody has written, and there may be no push that tells of it
-        if (this.loaded && option && option.unread > before) void this.refreshData(undefined, false);
+        const { conversations = [], unread = 0 } = this.getExpandedOption() ?? {};
+        const isMissing = unread > conversations.filter(({ unreadcount }) => unreadcount).length;
+        if (this.loaded && isMissing) void this.refreshData(undefined, false);
       },
       this.siteId,
     ),
@@ -322,7 +322,14 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
     const offset = loadingMore ? option.offset : 0;
     const getConversations = async () => {
       await AddonMessages.invalidateConversations(siteId);
-      return AddonMessages.getConversations(type, favourites, offset, siteId);
+      const page = await AddonMessages.getConversations(type, favourites, offset, siteId);
+      // a list that is loaded again stays as long as it was, or who reads further down would lose his place
+      while (!loadingMore && page.canLoadMore && page.conversations.length < option.offset) {
+        const next = await AddonMessages.getConversations(type, favourites, page.conversations.length, siteId);
+        page.conversations.push(...next.conversations);
+        page.canLoadMore = next.canLoadMore;
+      }
+      return page;
     };
     const [page, waiting] = await Promise.all([
       getConversations(),
