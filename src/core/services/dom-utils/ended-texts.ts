@@ -7,7 +7,7 @@ const TIME_TO_DRAW = 3000;
  * Matches what may differ each time that the site sends a text, such as addresses and the numbers of elements. Nothing
  * more, as a text could otherwise pass for one of somebody else, who would lose his styles, too.
  */
-const CHANGING = / (?!alt=|style=)[\w:-]+="[^"<>]*"|\d/g;
+const CHANGING = / (?!alt=|style=)([\w:-]+)="([^"<>]*)"|\d+/g;
 
 /** The texts that are just being shown, and how often the app had ended with each of them. */
 const shown = new Map<string, number>();
@@ -21,7 +21,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
  * the month, as the device may just have run out of power.
  */
 export function countEnds(html: string): number {
-  const key = `ended-text ${new Date().toISOString().slice(0, 7)} ${Md5.hashStr(html.replace(CHANGING, ''))}`;
+  const key = `ended-text ${new Date().toISOString().slice(0, 7)} ${Md5.hashStr(html.replace(CHANGING, keepName))}`;
   const ends = shown.get(key) ?? Number(localStorage.getItem(key));
   // in the background, the system may end the app at any time
   if (document.hidden) return ends;
@@ -32,6 +32,12 @@ export function countEnds(html: string): number {
     setTimeout(() => requestAnimationFrame(() => setTimeout(forgetShown)), TIME_TO_DRAW),
   );
   return ends;
+}
+
+/** What stays of an address: the name of the file, as many pictures have no description that tells them apart. */
+function keepName(_match: string, attribute?: string, value = ''): string {
+  const [path] = value.split('?');
+  return attribute === 'src' ? path.slice(path.lastIndexOf('/') + 1) : '';
 }
 
 function forgetShown(): void {

@@ -232,11 +232,13 @@ it('shows no styles and drawings of a text with which the app has ended, and onl
 });
 
 it.each([
-  '<p class="a" style="color: red">Read this<img alt="A bridge"></p>',
-  '<p class="a" style="color: blue">Read this<img alt="A tower"></p>',
-  '<p class="a" style="">"<svg></svg>"Read this<img alt="A tower"></p>',
+  '<p class="a" style="color: red">Read this<img src="/1/a.png" alt="A bridge"></p>',
+  '<p class="a" style="color: red">Read this<img src="/1/b.png" alt="A tower"></p>',
+  '<p class="a" style="color: blue">Read this<img src="/1/a.png" alt="A tower"></p>',
+  '<p class="a" style="">"<svg></svg>"Read this<img src="/1/a.png" alt="A tower"></p>',
 ])('leaves a text as it is when the app has ended with %s', (similar) => {
-  const html = '<p class="a" style="color: red">Read this<img alt="A tower"></p>';
+  const html = '<p class="a" style="color: red">Read this<img src="/1/a.png" alt="A tower"></p>';
+  document.dispatchEvent(new Event('visibilitychange')); // or the text would still be shown since the last time
   endWhileShowing(() => CoreDomUtils.toSafeElement(similar));
   expect(CoreDomUtils.toSafeElement(html).innerHTML).toBe(html);
 });
