@@ -72,8 +72,12 @@ test('answers are saved while somebody is still writing, and again when that has
   await pass(120, 3);
   expect(saved()).toHaveLength(3);
 
+  const field = page.querySelector('input')!;
+  field.remove();
   autoSave.startCheckChangesProcess(quiz, attempt, {}, false);
-  page.querySelector('input')!.dispatchEvent(new Event('keydown'));
+  page.dispatchEvent(new Event('pointerdown')); // somebody cannot wait for the question
+  page.querySelector('form')!.append(field);
+  field.dispatchEvent(new Event('keydown'));
   write('at once');
   document.dispatchEvent(new Event('visibilitychange'));
   await pass(1, 4);

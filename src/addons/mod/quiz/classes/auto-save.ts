@@ -69,7 +69,10 @@ export class AddonModQuizAutoSave {
     this.checkTimer = setInterval(() => this.checkChanges(...subject), this.CHECK_CHANGES_INTERVAL);
     // who answers before that has changed the page as it was then
     const touched = ['pointerdown', 'keydown'].map((name) => fromEvent(this.page, name, { capture: true }));
-    this.touches = merge(...touched).subscribe(() => this.previousAnswers ?? this.checkChanges(...subject));
+    this.touches = merge(...touched).subscribe(() => {
+      // some questions may have come since the last touch
+      if (!this.previousAnswers || this.getSlots().size > this.previousSlots.size) this.checkChanges(...subject);
+    });
     // the system may end the app while it is in the background
     this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject));
   }
