@@ -6,6 +6,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import type { CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import * as forms from '../classes/item-form';
 import { getPageItemsResponses } from '../classes/page-answers';
@@ -68,6 +69,8 @@ export class AddonModFeedbackHelperProvider extends joinParts(() => [forms]) {
   ): Promise<void> {
     await follow(async () => {
       const { path, instance, cmId } = await locate(Number(id), siteId);
+      // a notification tells of a response that the device may not have yet
+      await CoreUtils.ignoreErrors(AddonModFeedback.invalidateResponsesAnalysisData(instance, siteId));
       if (showcompleted === undefined) return CoreNavigator.navigateToSitePath(`${path}/attempts`, { siteId });
 
       const attempt = await AddonModFeedback.getAttempt(instance, Number(showcompleted), {

@@ -247,6 +247,8 @@ export class AddonModQuizHelperProvider {
     const loading = await CoreDomUtils.showModalLoading();
     const shownPage = page === undefined || isNaN(page) ? ADDON_MOD_QUIZ_NO_PAGE : page;
     try {
+      // a notification tells of points or a comment that the device may not have yet
+      await CoreUtils.ignoreErrors(AddonModQuiz.invalidateAttemptReview(attemptId, siteId));
       quizId ??= await this.getQuizIdByAttemptId(attemptId, { page: shownPage, siteId });
       const { id, course } = await CoreCourse.getModuleBasicInfoByInstance(quizId, 'quiz', {
         siteId,

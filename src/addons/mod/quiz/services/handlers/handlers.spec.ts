@@ -99,9 +99,11 @@ describe('ways to quizzes', () => {
     };
 
     expect(AddonModQuizReviewLinkHandler.handles(url)).toBe(true);
+    await AddonModQuiz.getAttemptReview(attempt.id); // the site may have a newer one, as when a teacher has graded it
     await AddonModQuizReviewLinkHandler.getActions([], url, { attempt: String(attempt.id) })[0].action!(site.getId());
     await AddonModQuizPushClickHandler.handleClick({ ...notification, contexturl: `${site.getURL()}${url}&page=1` });
     expect(navigate.mock.calls).toEqual([-1, 1].map((page) => [path, { params: { page }, siteId: site.getId() }]));
+    expect(demoSite.received.filter(({ name }) => name === 'mod_quiz_get_attempt_review')).toHaveLength(2);
 
     await AddonModQuizPushClickHandler.handleClick({
       ...notification,
