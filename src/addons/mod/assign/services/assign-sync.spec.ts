@@ -354,6 +354,26 @@ describe('grades made offline', () => {
     }
   });
 
+  it('bring a member the comment that came after one for all had arrived', async () => {
+    assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    const give = (id: number, isForAll: boolean, text: string): Promise<boolean> => {
+      const comment = { assignfeedbackcomments_editor: { text, format: 1 } };
+      return AddonModAssign.submitGradingForm(assign.id, id, PRACTICE, null, -1, false, '', isForAll, {}, comment);
+    };
+    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
+    expect(await give(userId, true, 'Well built')).toBe(false);
+    // the site has got it later than the teacher has sent it
+    const db = CoreSites.getRequiredCurrentSite().getDb();
+    await db.updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 });
+    vi.setSystemTime(Date.now() + 5000);
+    const other = demoSite.user('aino').id;
+    await give(other, false, 'Well drawn');
+    demoSite.offline = false;
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    const { feedback } = await AddonModAssign.getSubmissionStatus(assign.id, { userId: other });
+    expect(feedback?.plugins?.[0].editorfields?.[0].text).toBe('Well drawn');
+  });
+
   it('for a group wait while a member is being graded, who keeps its comment', async () => {
     assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
     const [own, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);

@@ -412,7 +412,7 @@ function joinGrades(first: AddonModAssignGradeRecord | undefined, last: AddonMod
   const [before, after] = [first, last].map(readGradeRecord);
   return {
     ...last,
-    ...(last.grade === null && { grade: first.grade, timemodified: first.timemodified }),
+    ...(last.grade === null && first.grade !== null && { grade: first.grade, timemodified: first.timemodified }),
     addattempt: first.addattempt || last.addattempt,
     outcomes: JSON.stringify({ ...before.outcomes, ...after.outcomes }),
     plugindata: JSON.stringify({ ...before.plugindata, ...after.plugindata }),
