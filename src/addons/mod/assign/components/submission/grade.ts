@@ -2,6 +2,8 @@ import { isSameVersion } from '@/core/classes/arrived';
 import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { CoreUser } from '@/core/features/user/services/user';
 import type { CoreUserProfile } from '@/core/features/user/types';
+import { CoreSites } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignGradingForm } from '../../classes/grading-form';
 import {
@@ -101,21 +103,28 @@ export class AddonModAssignGrade {
     pluginData: AddonModAssignPluginData,
   ): Promise<void> {
     const { assign, userId, submission, gradingStatus } = this;
-    const attempt = submission.id ? submission.attemptnumber : -1;
-    // it may be sending a grade for the whole group, which would take the place of this one
-    if (assign.teamsubmission) await AddonModAssignSync.waitForSync(assign.id);
-    await AddonModAssign.submitGradingForm(
+    const siteId = CoreSites.getCurrentSiteId();
+    const given = [
       assign.id,
       userId,
       assign.course,
       value,
-      attempt,
+      submission.id ? submission.attemptnumber : -1,
       form.addAttempt,
       gradingStatus,
       form.applyToAll,
       form.getOutcomes(),
       pluginData,
-    );
+      siteId,
+    ] as const;
+    // A sync may be sending a grade for the whole group, which would take the place of this one. The app may end before.
+    if (assign.teamsubmission)
+      await CoreOutbox.keepWhile(
+        siteId,
+        () => AddonModAssignOffline.toGradeRows(...given),
+        () => AddonModAssignSync.waitForSync(assign.id, siteId),
+      );
+    await AddonModAssign.submitGradingForm(...given);
     await this.discardDrafts();
   }
 

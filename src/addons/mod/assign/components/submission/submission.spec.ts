@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
-import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
+import { holdAnswers } from '@/testing/demo-site';
 import { AddonModAssignFeedbackCommentsComponent } from '../../feedback/comments/comments';
 import { AddonModAssignFeedbackCommentsHandler } from '../../feedback/comments/handler';
 import { AddonModAssign } from '../../services/assign';
@@ -204,8 +206,15 @@ describe('the form for a grade', () => {
     const grade = await open(Assignments.TEAM, 'aino');
     grade.form!.applyToAll = false;
     await AddonModAssignOffline.submitGradingForm(id, other, PRACTICE, 90, -1, false, '', true, {}, {});
+    const { asked, release } = holdAnswers(demoSite);
     void AddonModAssignSync.syncAssign(id);
-    await grade.send(grade.form!, 40, {});
+    await asked;
+    const sending = grade.send(grade.form!, 40, {});
+    // the app may end before its turn has come
+    const db = CoreSites.getRequiredCurrentSite().getDb();
+    await vi.waitFor(async () => expect(await db.countRecords(OUTBOX_TABLE_NAME)).toBe(1));
+    release();
+    await sending;
     const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
     const grades = await AddonModAssign.getAssignmentGrades(id, options);
     const given = [userId, other].map((user) => grades.find(({ userid }) => userid === user)?.grade);
