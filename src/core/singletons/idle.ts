@@ -32,7 +32,13 @@ export async function whenIdle(): Promise<void> {
   await whenProcessorIdle();
 }
 
+/** Until when the user is pressing something, in milliseconds. During a short tap, no element is `:active` yet. */
+let pressedUntil = 0;
+// the click comes a moment after "pointerup"
+for (const [name, time] of Object.entries({ pointerdown: PATIENCE, pointerup: PAUSE, pointercancel: PAUSE }))
+  window.addEventListener(name, () => (pressedUntil = Date.now() + time), { capture: true, passive: true });
+
 /** Resolves when the user isn't pressing anything. If the page moved during a tap, the tap would hit something else. */
 export function whenReleased(): Promise<void> {
-  return waitWhile(() => !!document.querySelector(':active'));
+  return waitWhile(() => Date.now() < pressedUntil);
 }

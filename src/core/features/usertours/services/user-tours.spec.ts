@@ -83,6 +83,7 @@ it('explains something once, until the user has had time to read it', async () =
 it.each([
   ['has left a content that may be playing', openContent],
   ['has closed a notice', openNotice],
+  ['has ended a tap', beginTap],
 ])('waits until the user %s', async (_, open) => {
   const close = await open();
   await show(tour('later'));
@@ -106,6 +107,12 @@ async function openContent(): Promise<() => Promise<unknown>> {
 async function openNotice(): Promise<() => Promise<unknown>> {
   const notice = await CoreDomUtils.showToast('Wait', false, 60_000);
   return () => notice.dismiss();
+}
+
+async function beginTap(): Promise<() => Promise<unknown>> {
+  const send = (name: string): boolean => focus.dispatchEvent(new PointerEvent(name, { bubbles: true }));
+  send('pointerdown');
+  return async () => send('pointerup');
 }
 
 it('shows one tour after the other', async () => {

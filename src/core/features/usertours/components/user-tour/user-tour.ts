@@ -25,6 +25,7 @@ import { CoreDom } from '@/core/singletons/dom';
 import { focusText, getFocused } from '@/core/singletons/dom/focus';
 import { nameDialog } from '@/core/singletons/dom/names';
 import { CoreEvents } from '@/core/singletons/events';
+import { whenReleased } from '@/core/singletons/idle';
 import { CoreUserToursFocusLayout } from '../../classes/focus-layout';
 import { CoreUserToursPopoverLayout } from '../../classes/popover-layout';
 import { CoreUserTours } from '../../services/user-tours';
@@ -94,6 +95,7 @@ export class CoreUserToursUserTourComponent implements OnDestroy {
     this.content.changeDetectorRef.detectChanges();
     nameDialog(this.wrapper.nativeElement, this.wrapper.nativeElement);
     await CoreDomUtils.waitForImages(this.wrapper.nativeElement);
+    await whenReleased(); // a tap that has begun would end in the tour
     if (this.isDismissed) return;
     if (this.focus && !CoreDom.isElementVisible(this.focus)) return this.dismiss(false);
 
