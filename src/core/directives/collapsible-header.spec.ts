@@ -104,6 +104,9 @@ it('a title above the content stays while the app scrolls, and shrinks when the 
   scrollWhileSettling(content.querySelector('div')!, () => content.scrollToPoint(0, 300, 0));
   await ended;
   expect([progress(), getTop(), updates]).toEqual([0, 300, []]);
+  await scrollTo(400); // as the browser does when something above has grown
+  expect([progress(), updates]).toEqual([0, []]);
+  content.dispatchEvent(new Event('touchstart'));
   await scrollTo(500);
   expect([progress(), getTop(), updates]).toEqual([1, 500, [true]]);
 });
