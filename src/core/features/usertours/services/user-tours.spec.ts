@@ -74,6 +74,7 @@ it('explains something once, until the user has had time to read it', async () =
   await vi.waitFor(() => expect(again.contains(document.activeElement)).toBe(true));
   const outlet = document.body.appendChild(document.createElement('ion-router-outlet'));
   outlet.innerHTML = '<h1>New page</h1>';
+  await vi.waitUntil(() => outlet.querySelector('h1')!.checkVisibility()); // the outlet draws itself a moment later
   focus.setAttribute('disabled', ''); // as if its page had been left
   await dismiss();
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('New page'));
