@@ -5,12 +5,20 @@ import { addMessage, findBetween, messagingOf } from '../../../../../demo-site/m
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { Zone } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
 import { ADDON_MESSAGES_READ_CHANGED, AddonMessagesConversationType } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import { AddonMessagesMainMenuHandler } from '../../services/handlers/mainmenu';
 import { useMessagePages } from '../../testing';
+
+/** Counts again and again, as the app does every few minutes: one count may share the answer of another before it. */
+const waitCounting = (check: () => void): Promise<void> =>
+  vi.waitFor(async () => {
+    await Zone.run(() => AddonMessagesMainMenuHandler.refreshBadge());
+    check();
+  });
 
 test('a conversation is only marked in the list while it is open', async () => {
   onTestFinished(() => page.viewport(412, 839));
@@ -45,9 +53,22 @@ test('a message that is counted is also in the list, which stays as long as it w
   await AddonMessages.markAllConversationMessagesRead(conversationId);
   CoreEvents.trigger(ADDON_MESSAGES_READ_CHANGED, { conversationId }, CoreSites.getCurrentSiteId());
   addMessage(state, findBetween(state, ada, aino, true)!, aino, 'Are you there?', Date.now() / 1000);
-  await AddonMessagesMainMenuHandler.refreshBadge();
-  await vi.waitFor(() => expect(app.textContent).toContain('Are you there?'));
+  await waitCounting(() => expect(app.textContent).toContain('Are you there?'));
   expect(last.isConnected).toBe(true);
+});
+
+test('what was read on another device is read in the list, and hides no newer message', async () => {
+  const { demoSite, app } = await useMessagePages('student');
+  const [ada, aino] = ['student', 'aino'].map((name) => demoSite.user(name).id);
+  const state = messagingOf(demoSite);
+  const unread = (): number => app.querySelectorAll('addon-messages-row ion-badge').length;
+  await CoreNavigator.navigate('/main/messages/group-conversations');
+  await vi.waitFor(() => expect(unread()).toBeGreaterThan(0));
+
+  for (const { messages, readUntil } of state.conversations) readUntil.set(ada, messages.at(-1)?.id ?? 0);
+  await waitCounting(() => expect(unread()).toBe(0));
+  addMessage(state, findBetween(state, ada, aino, true)!, aino, 'Are you there?', Date.now() / 1000);
+  await waitCounting(() => expect(app.textContent).toContain('Are you there?'));
 });
 
 test('without a line, a section opens that the device has', async () => {

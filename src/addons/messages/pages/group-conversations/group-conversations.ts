@@ -119,10 +119,10 @@ export class AddonMessagesGroupConversationsPage implements OnInit, OnDestroy {
         this.favourites.unread = favourites;
         this.individual.unread = individual + self;
         this.group.unread = group;
-        // somebody has written, and there may be no push that tells of it
+        // somebody has written, or the user has read on another device, and there may be no push that tells of it
         const { conversations = [], unread = 0 } = this.getExpandedOption() ?? {};
-        const isMissing = unread > conversations.filter(({ unreadcount }) => unreadcount).length;
-        if (this.loaded && isMissing) void this.refreshData(undefined, false);
+        const isOutdated = unread !== conversations.filter(({ unreadcount }) => unreadcount).length;
+        if (this.loaded && isOutdated) void this.refreshData(undefined, false);
       },
       this.siteId,
     ),
