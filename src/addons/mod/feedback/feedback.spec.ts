@@ -1,6 +1,6 @@
 import { ChangeDetectorRef, Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { addPrefetchHandlers, modulesOf } from '@/core/features/course/testing';
@@ -202,6 +202,17 @@ test('who comes back to a form that another tab has only hidden is asked again b
   page.ionViewDidEnter();
   await page.canLeave();
   expect(asked).toHaveBeenCalledTimes(2);
+});
+
+test('who has to log in again finds his answers afterwards', async () => {
+  await useSite();
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
+  const page = await openForm();
+  setPageItemsResponses(page.items, FIRST_PAGE);
+  vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/login/reconnect');
+  await page.canLeave();
+  page.ngOnDestroy();
+  await vi.waitFor(async () => expect(getPageItemsResponses((await openForm()).items)).toMatchObject(FIRST_PAGE));
 });
 
 test('when the next page does not come, the user can try again', async () => {
