@@ -4,6 +4,12 @@ import { CoreError } from '@/core/classes/errors/error';
 import { trySending } from '@/core/classes/send-or-store';
 import type { CoreSite } from '@/core/classes/site/site';
 import { toWaitingRow } from '@/core/classes/waiting-row';
+import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
+import {
+  type CoreEditorDraft,
+  DRAFTS_TABLE_NAME,
+  EDITOR_SITE_SCHEMA,
+} from '@/core/features/editor/services/editor-offline-db';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -20,7 +26,7 @@ const NOTES: CoreSiteSchema = {
 let site: CoreSite;
 
 beforeEach(async () => {
-  ({ site } = await useLoggedInSite('student', { schemas: [NOTES] }));
+  ({ site } = await useLoggedInSite('student', { schemas: [NOTES, EDITOR_SITE_SCHEMA] }));
 });
 
 const write = (send: () => Promise<unknown>, text = 'Mine'): Promise<boolean> =>
@@ -87,6 +93,17 @@ it('a full device sends all the same, and says so when that fails, too', async (
   vi.spyOn(site.getDb(), 'executeBatch').mockImplementation(full);
   expect(await write(() => Promise.resolve())).toBe(true);
   await expect(write(lost)).rejects.toThrow('The device is full');
+});
+
+it('what is sent by the next start is not offered again as a text that was not sent', async () => {
+  // the last one is also the name of a column
+  for (const text of ['In a hurry', 'In', 'text'])
+    await CoreEditorOffline.saveDraft('module', 1, text, {}, 'page', text);
+  void write(() => new Promise(() => undefined), 'In a hurry');
+  await vi.waitFor(async () => expect(await count()).toEqual([0, 1]));
+  await startAgain();
+  const drafts = await site.getDb().getAllRecords<CoreEditorDraft>(DRAFTS_TABLE_NAME);
+  expect(drafts.map(({ drafttext }) => drafttext)).toEqual(['In', 'text']);
 });
 
 it('what can’t be restored holds up neither the start nor the rest', async () => {

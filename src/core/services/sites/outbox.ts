@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDB, SQLiteDBBatchStatement, SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { type CoreWaitingRow, toInserts } from '@/core/classes/waiting-row';
+import { DRAFTS_TABLE_NAME } from '@/core/features/editor/services/editor-offline-db';
 import { CoreSites } from '@/core/services/sites';
 import { type CoreOutboxRecord, OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
@@ -100,11 +101,20 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
     .catch((): CoreOutboxRecord[] => []); // a new account has no tables yet
   for (const { id, rows } of left) {
     try {
-      await db.executeBatch(toMove(db, { id, rows: JSON.parse(rows) as Row[] }));
+      const change = { id, rows: JSON.parse(rows) as Row[] };
+      await db.executeBatch(toMove(db, change));
+      await forgetDrafts(db, change.rows);
     } catch (error) {
       CoreLogger.getInstance('CoreOutbox').error('A change can’t be restored', error);
     }
   }
+}
+
+/** What is sent from here was not "written, but not sent", as the editor would say. */
+async function forgetDrafts(db: SQLiteDB, rows: Row[]): Promise<void> {
+  const values = rows.flatMap(({ record }) => Object.values(record) as unknown[]);
+  const texts = values.filter((value): value is string => typeof value === 'string' && !!value);
+  await db.deleteRecordsList(DRAFTS_TABLE_NAME, 'drafttext', texts);
 }
 
 async function keep(db: SQLiteDB, makeRows: () => Promise<CoreWaitingRow[]>): Promise<Kept> {
