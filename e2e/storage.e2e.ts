@@ -86,3 +86,19 @@ test('a full device still opens what it has', async ({ diary, context, page }) =
   await page.reload();
   expect(await found(page)).toBeGreaterThanOrEqual(saved);
 });
+
+/** Tidies the memory of a worker without a pause, as the browser does now and then. */
+async function tidy(): Promise<void> {
+  const { gc } = globalThis as unknown as { gc(options: object): Promise<void> };
+  for (const end = Date.now() + 5000; Date.now() < end;) await gc({ type: 'major', execution: 'async' });
+}
+
+test('the databases open while the browser tidies its memory', async ({ diary, launchOptions }) => {
+  const browser = await chromium.launch({ ...launchOptions, args: [...launchOptions.args!, '--js-flags=--expose-gc'] });
+  const page = await browser.newPage();
+  // fails when the worker ends
+  page.on('worker', (worker) => void worker.evaluate(tidy).catch(() => undefined));
+  await page.goto(diary);
+  await savedBeyond(page, 0);
+  await browser.close();
+});
