@@ -95,6 +95,13 @@ describe('reminders', () => {
     expect([...scheduled.keys()]).toEqual([id]);
   });
 
+  test('that are over cost a start nothing', async () => {
+    await add({ time: NOW - DAY });
+    const cancel = vi.spyOn(TestBed.inject(CoreLocalNotificationsProvider), 'cancel').mockClear();
+    await CoreReminders.scheduleAllNotifications();
+    expect(cancel).not.toHaveBeenCalled();
+  });
+
   test('that are due stay until the user opens what they remind of', async () => {
     const { id } = await add({ time: NOW, timebefore: 0 });
     const notifications = TestBed.inject(CoreLocalNotificationsProvider);

@@ -274,8 +274,24 @@ export class CoreRemindersService implements OnDestroy {
     await this.scheduleReminders(await this.getRemindersWithDefaultTime(siteId), siteId);
   }
 
+  /**
+   * Leaves out what is over, unless the device still has a notification of it. After some months, that is nearly
+   * everything, and would slow down each start.
+   */
   private async scheduleReminders(reminders: CoreReminderRecord[], siteId: string): Promise<void> {
-    await Promise.all(reminders.map((reminder) => this.scheduleNotification(reminder, siteId)));
+    const notifications = await Promise.all([
+      CoreLocalNotifications.getAllScheduled(),
+      CoreLocalNotifications.getAllTriggered(),
+    ]);
+    const onDevice = new Set(
+      notifications.flat().map(({ data }) => CoreLocalNotifications.parseNotificationData(data)['reminderId']),
+    );
+    const now = CoreTimeUtils.timestamp();
+    await Promise.all(
+      reminders
+        .filter(({ id, time }) => time > now || onDevice.has(id))
+        .map((reminder) => this.scheduleNotification(reminder, siteId)),
+    );
   }
 
   private cancelInBackground(id: number, component: string, siteId: string): void {
