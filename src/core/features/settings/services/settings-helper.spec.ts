@@ -109,6 +109,17 @@ describe('what a site stores', () => {
     expect(deleted).toHaveBeenCalledOnce();
   });
 
+  it('leaves its room to the device', async () => {
+    const { site, confirm } = await useFiles();
+    confirm.mockResolvedValue(undefined);
+    const db = site.getDb();
+    const getSize = () => db.getFieldSql('SELECT page_count * page_size FROM pragma_page_count, pragma_page_size');
+    const before = await getSize();
+    await db.insertRecord('wscache', { id: 'large', data: 'x'.repeat(1_000_000) });
+    await CoreSettingsHelper.deleteSiteStorage('Site', site.getId());
+    expect(await getSize()).toBeLessThanOrEqual(Number(before));
+  });
+
   it('says when something could not be deleted', async () => {
     const { site, remaining, confirm } = await useFiles();
     confirm.mockResolvedValue(undefined);

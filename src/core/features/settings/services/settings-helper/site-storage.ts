@@ -34,6 +34,9 @@ export async function deleteSiteStorage(name: string, siteId: string): Promise<C
 
   const site = await CoreSites.getSite(siteId);
   const [spaceUsage] = await Promise.all([deleteSiteFiles(site), deleteClearableRecords(site)]);
+  // Otherwise, the database would keep the room of the records for itself. This needs a little room, which a full device
+  // only has once the files are deleted.
+  await CoreUtils.ignoreErrors(site.getDb().execute('VACUUM'));
   CoreEvents.trigger(CoreEvents.SITE_STORAGE_DELETED, {}, siteId);
 
   return { cacheEntries: await countClearableRecords(site), spaceUsage };
