@@ -113,7 +113,8 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
 /** What is sent from here was not "written, but not sent", as the editor would say. */
 async function forgetDrafts(db: SQLiteDB, rows: Row[]): Promise<void> {
   const values = rows.flatMap(({ record }) => Object.values(record) as unknown[]);
-  const texts = values.filter((value): value is string => typeof value === 'string' && !!value);
+  // drafts are stored without spaces at their ends
+  const texts = values.flatMap((value) => (typeof value === 'string' && value.trim()) || []);
   await db.deleteRecordsList(DRAFTS_TABLE_NAME, 'drafttext', texts);
 }
 
