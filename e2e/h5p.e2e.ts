@@ -48,9 +48,14 @@ test('somebody plays, goes on without a line, and finds the attempt in the repor
   await context.setOffline(true);
   await open(page, 'Tap three times');
   await expect(taps(page)).toHaveText('Taps: 1');
+  const getTop = async () => (await page.locator('core-h5p-iframe:visible').last().boundingBox())?.y;
+  const top = await getTop();
   await taps(page).tap();
   await taps(page).tap();
   await expect(taps(page)).toHaveText('Taps: 3');
+  // something waits by now, and if a notice of it came above the content, the next tap would miss
+  await page.waitForTimeout(1000);
+  expect(await getTop()).toBe(top);
   await back.tap();
 
   await context.setOffline(false);

@@ -60,6 +60,8 @@ export class AddonModH5PActivityIndexComponent
   trackComponent = '';
   canViewAllAttempts = false;
   isOpeningPage = false;
+  /** What `hasOffline` was when the content came: a notice above it must not push it away under somebody's finger. */
+  hadOffline = false;
 
   readonly siteCanDownload = this.site.canDownloadFiles() && !CoreH5P.isOfflineDisabledInSite(this.site);
 
@@ -151,6 +153,11 @@ export class AddonModH5PActivityIndexComponent
   /** Changes nothing: a sync in the background must not interrupt somebody who is playing. */
   protected override autoSyncEventReceived(): void {
     void this.checkHasOffline();
+  }
+
+  protected override async checkHasOffline(): Promise<void> {
+    await super.checkHasOffline();
+    if (!this.playing) this.hadOffline = this.hasOffline;
   }
 
   protected async fetchAccessInfo({ id }: AddonModH5PActivityData): Promise<void> {
