@@ -29,8 +29,22 @@ const BE_SLOW = `
   });
 `;
 
+/** The same for scripts that a tap needs, after a request for "/end": browsers fail them until it runs again. */
+const FAIL_SOME = `
+  let hasEnded = false;
+  let back;
+  addEventListener('fetch', (event) => {
+    hasEnded ||= event.request.url.endsWith('/end');
+    if (!hasEnded || !event.request.url.includes('/chunk-')) return;
+    back ??= Date.now() + 300;
+    if (Date.now() > back) return;
+    event.stopImmediatePropagation();
+    event.respondWith(Response.error());
+  });
+`;
+
 /** Starts the app for the second time, with a service worker that runs this script first. */
-async function startAgain(page: Page, script: string): Promise<void> {
+async function startAgain(page: Page, script: string, name = 'I’m a learner', use?: () => unknown): Promise<void> {
   const app = mkdtempSync(join(tmpdir(), 'lost-'));
   cpSync(process.env['E2E_APP'] ?? 'dist', app, { recursive: true });
   const worker = join(app, 'sw.js');
@@ -40,7 +54,8 @@ async function startAgain(page: Page, script: string): Promise<void> {
     await page.goto(url);
     await page.waitForFunction(() => navigator.serviceWorker.controller);
     await page.goto(`${url}/?again`);
-    await expect(page.getByRole('button', { name: 'I’m a learner' })).toBeVisible();
+    await expect(page.getByRole('button', { name })).toBeVisible();
+    await use?.();
   } finally {
     server.close();
     server.closeAllConnections();
@@ -50,6 +65,17 @@ async function startAgain(page: Page, script: string): Promise<void> {
 
 test('the app starts although the browser has lost a request for its databases', async ({ page }) => {
   await startAgain(page, LOSE_ONE);
+});
+
+test('a tap counts although the browser has failed to load what it needs', async ({ page }) => {
+  await startAgain(page, FAIL_SOME, 'I’m a learner', async () => {
+    await page.getByRole('button', { name: 'I’m a learner' }).tap();
+    const settings = page.getByRole('button', { name: 'Settings' });
+    await settings.waitFor();
+    await page.evaluate(() => fetch('/end'));
+    await settings.tap();
+    await expect(page.getByText('Space usage')).toBeVisible({ timeout: 10_000 });
+  });
 });
 
 test('a slow start does not begin anew', async ({ page }) => {

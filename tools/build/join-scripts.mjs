@@ -120,6 +120,9 @@ function sortImports(code, nameOf) {
   return sorted.join('') + code.slice(start.length);
 }
 
+/** Has a script load others with a function that tries again if that fails (src/device/missing-scripts.ts). */
+const importAgain = (code) => code.replace(/\bimport(?=\((["`])\.\/\w+\.js\1\))/g, 'kestroImport');
+
 /**
  * Combines the scripts that are needed at the start. esbuild creates a separate file for everything that two pages
  * share. These were almost two hundred files, and loading each takes some milliseconds, even from the device.
@@ -172,7 +175,9 @@ export async function joinScripts(folder, metafile) {
   for (const { file } of Object.values(outputs)) if (file.endsWith('.js')) rmSync(path.join(folder, file));
 
   // the entry file only loads the script for the start, which the page does itself
-  const chunks = output.filter(({ isEntry }) => !isEntry);
+  const chunks = output
+    .filter(({ isEntry }) => !isEntry)
+    .map(({ fileName, name, code }) => ({ fileName, name, code: importAgain(code) }));
   for (const { fileName, code } of chunks) write(fileName, code);
   const scripts = [];
   for (const part of PARTS) {
