@@ -43,6 +43,15 @@ const FAIL_SOME = `
   });
 `;
 
+/** The line breaks when the device has got the start page. */
+const BREAK_OFF = `
+  addEventListener('fetch', (event) => {
+    if (!event.request.referrer.endsWith('?again')) return;
+    event.stopImmediatePropagation();
+    event.respondWith(Response.error());
+  });
+`;
+
 /** Starts the app for the second time, with a service worker that runs this script first. */
 async function startAgain(page: Page, script: string, name = 'I’m a learner', use?: () => unknown): Promise<void> {
   const app = mkdtempSync(join(tmpdir(), 'lost-'));
@@ -82,4 +91,10 @@ test('a slow start does not begin anew', async ({ page }) => {
   await startAgain(page, BE_SLOW);
   const start = await page.evaluate(() => performance.getEntriesByType('navigation')[0].toJSON() as object);
   expect(start).toMatchObject({ type: 'navigate' });
+});
+
+test('who reads that the app could not be loaded is left alone', async ({ page }) => {
+  await startAgain(page, BREAK_OFF, 'Try again');
+  await page.waitForTimeout(11_000);
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible({ timeout: 1000 });
 });

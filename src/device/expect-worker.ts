@@ -13,7 +13,14 @@ export function expectWorker(worker: Worker): void {
   const check = (): void => {
     const [navigation] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
     const isStarting = !!document.getElementById('splash-screen'); // later, something could be lost
-    if (!hasStarted && isStarting && navigator.serviceWorker?.controller && navigation?.type !== 'reload')
+    const isExplained = !!document.querySelector('.start-problem:not([hidden])'); // somebody may be reading it
+    if (
+      !hasStarted &&
+      isStarting &&
+      !isExplained &&
+      navigator.serviceWorker?.controller &&
+      navigation?.type !== 'reload'
+    )
       location.reload();
   };
   const wait = (): unknown => setTimeout(check, PATIENCE);
