@@ -77,8 +77,8 @@ test('what the bell counts is in the list that opens later, and when another one
   add('Your arch is graded');
   await CoreNavigator.navigate('/notifications/list', { reset: true });
   const row = await vi.waitUntil(() => find('ion-item', 'Your arch is graded'));
-  await vi.waitUntil(() => find('ion-chip', 'Mark all as read'));
   add('Your bridge is graded');
+  await vi.waitUntil(() => find('ion-chip', 'Mark all as read'));
   row.click();
   await vi.waitUntil(() => find('page-addon-notifications-notification ion-button', 'View'));
   await CoreNavigator.back();

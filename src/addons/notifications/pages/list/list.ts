@@ -190,9 +190,10 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
   }
 
   private async fetchNotifications(reload: boolean): Promise<void> {
+    // at the same moment: what comes later would be counted, but missing in the list
+    void this.loadMarkAllAsReadButton();
     await (reload ? this.notifications?.reload() : this.notifications?.load());
     this.fetchMoreNotificationsFailed = false;
-    void this.loadMarkAllAsReadButton();
     this.loadNotificationsByDate();
   }
 
