@@ -29,7 +29,7 @@ const BE_SLOW = `
   });
 `;
 
-/** The same for scripts that a tap needs, after a request for "/end": browsers fail them until it runs again. */
+/** The service worker has ended at a request for "/end": browsers fail the scripts that a tap needs until it is back. */
 const FAIL_SOME = `
   let hasEnded = false;
   let back;

@@ -367,7 +367,7 @@ export class CoreNavigatorService {
   }
 
   /** Whether the page for logging in again is open or is being opened. */
-  private isAskingForPassword(): boolean {
+  isAskingForPassword(): boolean {
     return this.getDestination() === RECONNECT_PATH;
   }
 

@@ -219,7 +219,7 @@ export class EditorDraft {
  * Whether the user has to log in again. Then leaving the page doesn't cancel the form, as the user comes back to it
  * after the login.
  */
-export function isSessionOver(): boolean {
+function isSessionOver(): boolean {
   return [Router.url, String(Router.currentNavigation()?.extractedUrl)].some((url) => url.startsWith(RECONNECT_PATH));
 }
 

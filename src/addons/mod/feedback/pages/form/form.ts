@@ -12,7 +12,6 @@ import type { Subscription } from 'rxjs';
 import { CoreUnsentText } from '@/core/classes/unsent-text';
 import { CoreCourse } from '@/core/features/course/services/course';
 import type { CoreCourseModuleData } from '@/core/features/course/types';
-import { isSessionOver } from '@/core/features/editor/classes/editor-draft';
 import type { CanLeave } from '@/core/guards/can-leave';
 import { IonContent } from '@/core/ionic';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
@@ -144,7 +143,7 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     if (this.forceLeave || this.preview || this.completed || !this.originalResponses) return true;
     if (!CoreUtils.basicLeftCompare(getPageItemsResponses(this.items), this.originalResponses, 3)) {
       await CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit'));
-      if (isSessionOver()) this.keepAnswers();
+      if (CoreNavigator.isAskingForPassword()) this.keepAnswers();
       else void this.keptAnswers.forget();
       // until the user comes back to the form, as another tab of the app only hides it
       this.forceLeave = true;
