@@ -19,9 +19,14 @@ export async function logInWithCode(text: string): Promise<void> {
   if (!URL.canParse(url)) return;
   const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
   const siteUrl = CoreText.removeEndingSlash(CoreUrlUtils.removeUrlParams(CoreUrl.removeUrlAnchor(url)));
+  if (!qrlogin || !userid) {
+    await CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
+      CoreCustomURLSchemes.treatHandleCustomURLError(error),
+    );
+    return;
+  }
   try {
-    if (qrlogin && userid) await logIn(siteUrl, qrlogin, userid);
-    else await CoreCustomURLSchemes.handleCustomURL(text);
+    await logIn(siteUrl, qrlogin, userid);
   } catch (error) {
     void CoreDomUtils.showErrorModal(error);
     // the error was shown; the link may still open the page of the site

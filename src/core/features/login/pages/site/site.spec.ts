@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
+import { CoreCanceledError } from '@/core/classes/errors/canceled-error';
 import { CoreConstants } from '@/core/constants';
 import type { CoreFixedSite } from '@/core/environment';
 import { CoreConfig } from '@/core/services/config';
+import { CoreCustomURLSchemesProvider } from '@/core/services/custom-url-schemes';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
@@ -160,5 +162,18 @@ describe('a QR code', () => {
     const message = 'This app can’t be used with that site.';
     await eventually(() => expect(showErrorModal).toHaveBeenCalledWith(expect.objectContaining({ message })));
     expect(demoSite.received).toEqual([]);
+  });
+
+  it('asks only once before it uses a token', async () => {
+    const dialogs = TestBed.inject(CoreDomUtilsProvider);
+    const showAlert = vi.spyOn(dialogs, 'showAlertWithOptions');
+    const treatError = vi.spyOn(TestBed.inject(CoreCustomURLSchemesProvider), 'treatHandleCustomURLError');
+    const showConfirm = vi.spyOn(dialogs, 'showConfirm').mockImplementation(async () => {
+      vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5000); // the time to read the question
+      throw new CoreCanceledError();
+    });
+    await scan(`didavivirevad://${demoSite.url}?token=a`);
+    await eventually(() => expect(treatError).toHaveBeenCalledOnce());
+    expect([showConfirm.mock.calls.length, showAlert.mock.calls]).toEqual([1, []]);
   });
 });

@@ -72,8 +72,10 @@ export class CoreLoginQR {
 
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
-      if (qrlogin && userid) await logInWithKey(siteUrl, qrlogin, userid);
-      else await CoreCustomURLSchemes.handleCustomURL(text);
+      if (qrlogin && userid) return logInWithKey(siteUrl, qrlogin, userid);
+      await CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
+        CoreCustomURLSchemes.treatHandleCustomURLError(error),
+      );
     });
   }
 }
