@@ -16,15 +16,16 @@ export async function logInWithCode(text: string): Promise<void> {
   }
 
   const url = CoreCustomURLSchemes.removeCustomURLScheme(text);
-  if (!URL.canParse(url)) return;
   const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
-  const siteUrl = CoreText.removeEndingSlash(CoreUrlUtils.removeUrlParams(CoreUrl.removeUrlAnchor(url)));
-  if (!qrlogin || !userid) {
+  // other codes hold a site or a link
+  if (!URL.canParse(url) || !qrlogin || !userid) {
     await CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
       CoreCustomURLSchemes.treatHandleCustomURLError(error),
     );
     return;
   }
+
+  const siteUrl = CoreText.removeEndingSlash(CoreUrlUtils.removeUrlParams(CoreUrl.removeUrlAnchor(url)));
   try {
     await logIn(siteUrl, qrlogin, userid);
   } catch (error) {

@@ -164,6 +164,11 @@ describe('a QR code', () => {
     expect(demoSite.received).toEqual([]);
   });
 
+  it('may also hold a link', async () => {
+    await scan(`didavivirevad://link=${demoSite.url}`);
+    await expectPath('/login/credentials');
+  });
+
   it('asks only once before it uses a token', async () => {
     const dialogs = TestBed.inject(CoreDomUtilsProvider);
     const showAlert = vi.spyOn(dialogs, 'showAlertWithOptions');
