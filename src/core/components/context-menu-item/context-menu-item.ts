@@ -56,7 +56,6 @@ export class CoreContextMenuItemComponent implements OnInit, OnChanges, OnDestro
   ngOnInit(): void {
     this.priority ||= 1;
     this.hasAction = this.action.observed;
-    this.ariaAction ||= this.content;
     if (this.hasAction) this.href = '';
     this.captureLink &&= !!this.href;
 

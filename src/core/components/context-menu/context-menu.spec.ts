@@ -36,7 +36,7 @@ test('lists its actions by priority, once there is one to see', async () => {
       <core-context-menu-item content="c" [priority]="200" [hidden]="hidden"></core-context-menu-item>
       <core-context-menu-item content="none" [hidden]="hidden"></core-context-menu-item>
       <core-context-menu-item content="b" [priority]="300" [hidden]="hidden"></core-context-menu-item>
-      <core-context-menu-item content="a" [priority]="400" [hidden]="hidden"></core-context-menu-item>
+      <core-context-menu-item [content]="hidden ? 'not yet' : 'a'" [priority]="400" [hidden]="hidden"></core-context-menu-item>
     </core-context-menu>
   `,
     Page,
@@ -49,6 +49,8 @@ test('lists its actions by priority, once there is one to see', async () => {
   fixture.changeDetectorRef.markForCheck();
   await open(element);
   expect(texts()).toEqual(['a', 'b', 'c', 'none']);
+  // screen readers read what is shown
+  expect(rows().map(({ ariaLabel }) => ariaLabel)).toEqual(texts());
   // the menu has a name for screen readers
   expect(Array.from(document.querySelectorAll('ion-popover'), ({ ariaLabel }) => !!ariaLabel)).toEqual([true]);
 
