@@ -53,6 +53,15 @@ describe('work made offline', () => {
     expect([(await getSubmission()).status, await isStored()]).toEqual(['submitted', false]);
   });
 
+  it('is sent also when the app has started without an open account', async () => {
+    await use(Assignments.TEXT);
+    const { timemodified } = await getSubmission();
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
+    await CoreSites.logout();
+    await AddonModAssignSync.syncAllAssignments();
+    expect(callsOf('mod_assign_save_submission')).toHaveLength(1);
+  });
+
   it('is submitted, when all that got lost was the answer of the site', async () => {
     await use(Assignments.TEXT);
     const { timemodified } = await getSubmission();

@@ -245,6 +245,10 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     options: AddonModAssignSubmissionStatusOptions,
   ): Promise<void> {
     const { siteId } = options;
+    // what only plugins of the site know has no handler until its account is open
+    const isKnown = submission?.plugins?.every(({ type }) => AddonModAssignSubmissionDelegate.hasHandler(type)) ?? true;
+    if (!isKnown && siteId !== CoreSites.getCurrentSiteId()) throw new CoreError(Translate.instant('core.workwaits'));
+
     const pluginData: AddonModAssignPluginData = {};
     if (!submission || hasChanged(submission, offline)) {
       const found = await findWorkOnSite(assign, offline, options);

@@ -114,7 +114,9 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
   }
 
   async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
-    return !!(await this.ask<boolean>(params[0].type, 'isOnSite', params));
+    await this.whenHandlersUpdated();
+    // also asks a handler that is not enabled, as the grade may wait in an account that is not open
+    return !!(await this.executeFunction<MaybePromise<boolean>>(params[0].type, 'isOnSite', params));
   }
 
   async preparePluginFeedbackData(...params: ParametersOf<'prepareFeedbackData'>): Promise<void> {
