@@ -1,12 +1,18 @@
 import { expect, it, vi } from 'vitest';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { storeRows } from '@/core/classes/waiting-row';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreFile } from '@/core/services/file';
 import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
+import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import type { AddonModQuizAnswers } from '../../types';
 import { AddonModQuiz } from '../quiz';
@@ -169,3 +175,20 @@ it.each(['wifi', 'none'] as const)(
     expect(Object.fromEntries(rows.map((row) => [row.name, row.value]))).toEqual({ ...text('bottom'), ...files });
   },
 );
+
+it('an essay that waits is sent with its files, also when the app has started without an open account', async () => {
+  const { demoSite, site } = await useQuizzes();
+  findQuiz(demoSite, ({ id }) => id === Quizzes.OFFLINE).pages = [['report']];
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.OFFLINE);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, { confirmdatasaved: '1' });
+  const answers = Object.entries({ answer: 'top', attachments_offline: '{"offline":1}', ':sequencecheck': '1' });
+  const named = Object.fromEntries(answers.map(([field, value]) => [`q${attempt.uniqueid}:1_${field}`, value]));
+  const folder = CoreQuestion.getQuestionFolder('essay', ADDON_MOD_QUIZ_COMPONENT, `${Quizzes.OFFLINE}_1_1`);
+  await CoreFile.writeFile(`${folder}/arch.txt`, 'An arch');
+  await storeRows(await AddonModQuizOffline.toRows(quiz, attempt, named, true, site.getId()));
+  await CoreSites.logout();
+
+  await AddonModQuizSync.syncAllQuizzes();
+  const { questions } = await AddonModQuiz.getAttemptReview(attempt.id, { siteId: site.getId() });
+  expect(questions[0].responsefileareas).toMatchObject([{ files: [{ filename: 'arch.txt' }] }]);
+});
