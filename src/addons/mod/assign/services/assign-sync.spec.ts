@@ -115,6 +115,14 @@ describe('work made offline', () => {
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Old' }]);
   });
 
+  it('is kept for its author when the assignment wants another kind of work by now', async () => {
+    await use(Assignments.FILES);
+    const { timemodified } = await getSubmission();
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
+    const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Stone' }]);
+  });
+
   it('goes on from what was saved without an answer', async () => {
     await use(Assignments.BOTH);
     vi.useFakeTimers({ toFake: ['Date'] });

@@ -261,7 +261,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         AddonModAssignSubmissionDelegate.preparePluginSyncData(assign, submission, plugin, offline, pluginData, siteId),
       ),
     );
-    if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
+    // by now, the assignment wants another kind of work
+    if (!Object.keys(pluginData).length) throw refusal('addon.mod_assign.warningsubmissionmodified');
+    await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
   }
 
   private async sendRequest(
