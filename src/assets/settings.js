@@ -4,4 +4,5 @@ Object.assign(KESTRO_ENVIRONMENT.config, {
   // sites: [{ url: 'https://school.example', name: 'Our school' }],
   // demo_sites: {},
   // privacypolicy: 'https://school.example/privacy',
+  // a11yStatement: 'https://school.example/accessibility',
 });
