@@ -59,6 +59,38 @@ test('an event is sent once, however often one taps', async () => {
   expect(countSent()).toBe(1);
 });
 
+test('the description of an event is sent, and not lost without a question', async () => {
+  const { event } = await AddonCalendar.submitEvent(
+    undefined,
+    toFormData({ ...newEventForm(), name: 'Picnic', eventtype: 'user', description: 'By the <b>lake' }),
+  );
+  const area = () => app.querySelector<HTMLElement>('page-addon-calendar-edit-event [contenteditable=true]');
+  const open = async () => {
+    await CoreNavigator.navigate(`/main/calendar/edit/${event.id}`);
+    await vi.waitFor(() => expect(area()?.textContent).toBe('By the lake'));
+  };
+  const shownAlert = () => document.querySelector('ion-alert:not(.overlay-hidden)');
+
+  await CoreNavigator.navigate('/main/calendar/index');
+  await open();
+  await CoreNavigator.back();
+  await vi.waitFor(() => expect(area()).toBeNull());
+  expect(shownAlert()).toBeNull();
+
+  await open();
+  area()!.innerHTML = '<p>In the park</p>';
+  area()!.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  void CoreNavigator.back();
+  const stay = await vi.waitUntil(() => shownAlert()?.querySelector('button'));
+  stay.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+
+  find('ion-button', 'Save')!.click();
+  await vi.waitFor(async () =>
+    expect(await AddonCalendar.getEventById(event.id)).toMatchObject({ description: '<p>In the park</p>' }),
+  );
+});
+
 test('the calendar shows what the next link to it asks for', async () => {
   const expectTitle = (text: string) => vi.waitFor(() => expect(find('ion-title, .period, h2, h3', text)).toBeTruthy());
   await CoreNavigator.navigate('/main/calendar/index', { params: { year: 2030, month: 3 } });

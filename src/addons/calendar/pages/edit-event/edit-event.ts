@@ -5,6 +5,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import type { CoreCoursesCategory } from '@/core/features/courses/types';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFilterHelper } from '@/core/features/filter/services/filter-helper';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import type { CanLeave } from '@/core/guards/can-leave';
@@ -101,7 +102,6 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     this.eventId = number('eventId') || undefined;
     this.courseId = number('courseId') || 0;
     this.form = newEventForm(number('timestamp'), this.courseId || undefined);
-    this.descriptionControl.valueChanges.subscribe((text) => (this.form.description = text));
     if (!this.eventId && CoreReminders.isEnabled()) {
       this.reminders = new AddonCalendarNewReminders();
       void this.reminders.addDefault();
@@ -143,6 +143,11 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
       },
       NO_DATA,
     );
+  }
+
+  onDescriptionChange(text?: string | null): void {
+    const before = this.originalData?.description;
+    this.form.description = before && isSameText(before, text) ? before : (text ?? '');
   }
 
   addReminder(event: Event): void {
