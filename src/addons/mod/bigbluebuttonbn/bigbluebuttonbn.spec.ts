@@ -5,13 +5,17 @@ import type { DemoSite } from '../../../../demo-site/site';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreCourseModuleHandler } from '@/core/features/course/services/course-module-delegate';
+import { CoreCourseModulesHelper } from '@/core/features/course/services/course-helper/modules';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { BRIDGES, modulesOf } from '@/core/features/course/testing';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreLocalNotifications } from '@/core/services/local-notifications';
 import { useLoggedInSite } from '@/testing/demo-site';
+import { AddonModBBBModule } from './bigbluebuttonbn.module';
 import { AddonModBBBComponentsModule, AddonModBBBIndexComponent } from './components/components.module';
+import { ADDON_MOD_BBB_COMPONENT } from './constants';
 import { AddonModBBB, AddonModBBBService } from './services/bigbluebuttonbn';
 import { AddonModBBBModuleHandler } from './services/handlers/module';
 import { readRecordings } from './services/recordings';
@@ -24,7 +28,7 @@ const INSTANCE = MEETING + 1000;
 let demoSite: DemoSite, site: CoreSite;
 
 beforeEach(async () => {
-  TestBed.configureTestingModule({ imports: [AddonModBBBComponentsModule] });
+  TestBed.configureTestingModule({ imports: [AddonModBBBModule, AddonModBBBComponentsModule] });
   ({ demoSite, site } = await useLoggedInSite('student', { schemas: [...COURSE_SCHEMAS, REMINDERS_SITE_SCHEMA] }));
   demoSite.courses.find(({ id }) => id === PRACTICE)!.students.push('student');
 });
@@ -113,6 +117,14 @@ it("leaves itself to a plugin of the site where the app can't show meetings", as
   await AddonModBBBModuleHandler.openActivityPage(module, PRACTICE, { replace: true });
   expect(await AddonModBBBModuleHandler.getData(module, PRACTICE)).toBe(data);
   expect(plugin.openActivityPage).toHaveBeenCalledWith(module, PRACTICE, { replace: true });
+});
+
+it('opens the meeting when a reminder of it is tapped', async () => {
+  const open = vi.spyOn(TestBed.inject(CoreCourseModulesHelper), 'navigateToModule').mockResolvedValue();
+  const siteId = site.getId();
+  const data = { component: ADDON_MOD_BBB_COMPONENT, instanceId: MEETING, siteId };
+  CoreLocalNotifications.notifyClick(data);
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(MEETING, { siteId }));
 });
 
 it("reads recordings out of the site's table", () => {
