@@ -3,10 +3,12 @@ import { expect, test, vi } from 'vitest';
 import { addDiscussion, addPost, forumsOf } from '../../../../demo-site/forums/discussions';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
-import { CoreNavigatorService } from '@/core/services/navigator';
+import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
 import { loadPosts } from './classes/discussion-loader';
 import { AddonModForumDiscussionsSource } from './classes/discussions-source';
 import { addWaitingReplies } from './classes/reply-counts';
@@ -284,6 +286,20 @@ test('the list begins with the form and what waits; pages count those of the sit
   addWaitingReplies(online, replies);
   addWaitingReplies(online, replies);
   expect(online[0].numreplies).toBe(counted + 1);
+});
+
+test('a forum that is open in two tabs of the main menu lists its discussions in both', async () => {
+  const demoSite = await useDemoSite({ schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
+  const loadChildren = async () => (await import('./forum-lazy.module')).AddonModForumLazyModule;
+  usePages([{ path: 'main/:tab/mod_forum', loadChildren }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'student');
+  for (const count of [1, 2]) {
+    await CoreNavigator.navigate(`/main/tab${count}/mod_forum/2/201`);
+    await vi.waitFor(() =>
+      expect(document.querySelectorAll('addon-mod-forum-index .discussion')).toHaveLength(2 * count),
+    );
+  }
 });
 
 test('a download takes two pages, and what is for everybody when the user has no group', async () => {
