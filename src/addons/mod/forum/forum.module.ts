@@ -4,7 +4,7 @@ import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { conditionalRoutes } from '@/core/classes/routes';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { lazyPrefetchHandler } from '@/core/features/course/classes/lazy-prefetch-handler';
-import { COURSE_CONTENTS_ROUTE, CoreCourseContentsRoutingModule } from '@/core/features/course/course-routing.module';
+import { CoreCourseContentsRoutingModule, routeAboveContents } from '@/core/features/course/course-routing.module';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
@@ -33,14 +33,12 @@ const loadDiscussion = async () => (await import('./discussion-lazy.module')).Ad
 const loadNewDiscussion = async () =>
   (await import('./new-discussion-lazy.module')).AddonModForumNewDiscussionLazyModule;
 
-/** What opens from a forum that stands among the contents of a course. */
-const contentsRoutes = (path: string): Routes => {
-  const data = { discussionsPathPrefix: `${ADDON_MOD_FORUM_PAGE_NAME}/` };
-  return [
-    { path: `${path}/new/:timeCreated`, loadChildren: loadNewDiscussion, data },
-    { path: `${path}/:discussionId`, loadChildren: loadDiscussion, data },
-  ];
-};
+/** For a forum that stands among the contents of a course. */
+const data = { discussionsPathPrefix: `${ADDON_MOD_FORUM_PAGE_NAME}/` };
+const CONTENTS_ROUTES: Routes = [
+  { path: `${ADDON_MOD_FORUM_PAGE_NAME}/new/:timeCreated`, loadChildren: loadNewDiscussion, data },
+  { path: `${ADDON_MOD_FORUM_PAGE_NAME}/:discussionId`, loadChildren: loadDiscussion, data },
+];
 
 @NgModule({
   imports: [
@@ -58,13 +56,10 @@ const contentsRoutes = (path: string): Routes => {
         path: ADDON_MOD_FORUM_PAGE_NAME,
         loadChildren: async () => (await import('./forum-lazy.module')).AddonModForumLazyModule,
       },
-      ...conditionalRoutes(
-        contentsRoutes(`${COURSE_CONTENTS_ROUTE}/${ADDON_MOD_FORUM_PAGE_NAME}`),
-        () => CoreScreen.isMobile,
-      ),
+      routeAboveContents(conditionalRoutes(CONTENTS_ROUTES, () => CoreScreen.isMobile)),
     ]),
     CoreCourseContentsRoutingModule.forChild({
-      children: conditionalRoutes(contentsRoutes(ADDON_MOD_FORUM_PAGE_NAME), () => CoreScreen.isTablet),
+      children: conditionalRoutes(CONTENTS_ROUTES, () => CoreScreen.isTablet),
     }),
   ],
   providers: [

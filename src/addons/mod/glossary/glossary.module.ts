@@ -3,7 +3,7 @@ import { CORE_SITE_SCHEMAS } from '@/core/classes/database/schema';
 import { conditionalRoutes } from '@/core/classes/routes';
 import { CoreContentLinksDelegate } from '@/core/features/contentlinks/services/contentlinks-delegate';
 import { lazyPrefetchHandler } from '@/core/features/course/classes/lazy-prefetch-handler';
-import { COURSE_CONTENTS_ROUTE, CoreCourseContentsRoutingModule } from '@/core/features/course/course-routing.module';
+import { CoreCourseContentsRoutingModule, routeAboveContents } from '@/core/features/course/course-routing.module';
 import { CoreCourseHelper } from '@/core/features/course/services/course-helper';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
@@ -26,7 +26,6 @@ const loadForm = async () => (await import('./edit-lazy.module')).AddonModGlossa
 
 /** For a glossary that stands among the contents of a course. */
 const data = { glossaryPathPrefix: `${ADDON_MOD_GLOSSARY_PAGE_NAME}/` };
-const CONTENTS_PATH = `${COURSE_CONTENTS_ROUTE}/${ADDON_MOD_GLOSSARY_PAGE_NAME}`;
 const ENTRY_PATH = `${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/:entrySlug`;
 
 @NgModule({
@@ -38,12 +37,11 @@ const ENTRY_PATH = `${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/:entrySlug`;
         path: ADDON_MOD_GLOSSARY_PAGE_NAME,
         loadChildren: async () => (await import('./glossary-lazy.module')).AddonModGlossaryLazyModule,
       },
-      { path: `${CONTENTS_PATH}/entry/new`, loadChildren: loadForm, data },
-      { path: `${CONTENTS_PATH}/entry/:entrySlug/edit`, loadChildren: loadForm, data },
-      ...conditionalRoutes(
-        [{ path: `${CONTENTS_PATH}/entry/:entrySlug`, loadChildren: loadEntry, data }],
-        () => CoreScreen.isMobile,
-      ),
+      routeAboveContents([
+        { path: `${ADDON_MOD_GLOSSARY_PAGE_NAME}/entry/new`, loadChildren: loadForm, data },
+        { path: `${ENTRY_PATH}/edit`, loadChildren: loadForm, data },
+        ...conditionalRoutes([{ path: ENTRY_PATH, loadChildren: loadEntry, data }], () => CoreScreen.isMobile),
+      ]),
     ]),
     CoreCourseContentsRoutingModule.forChild({
       children: conditionalRoutes([{ path: ENTRY_PATH, loadChildren: loadEntry, data }], () => CoreScreen.isTablet),

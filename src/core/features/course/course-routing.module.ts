@@ -1,5 +1,5 @@
 import { type ModuleWithProviders, NgModule } from '@angular/core';
-import { type Routes, type UrlMatchResult, UrlSegment } from '@angular/router';
+import { type Route, type Routes, type UrlMatchResult, UrlSegment } from '@angular/router';
 import { type CoreRoutesRegistration, CoreRoutesRegistry } from '@/core/classes/routes';
 
 /** First part of the paths of all pages about courses. */
@@ -8,7 +8,6 @@ export const COURSE_FEATURE_PAGE = 'course';
 export const COURSE_INDEX_PATH = ':courseId';
 /** Path of the tab with the contents, relative to the course. */
 export const COURSE_CONTENTS_TAB = 'contents';
-export const COURSE_CONTENTS_ROUTE = `${COURSE_FEATURE_PAGE}/${COURSE_INDEX_PATH}/${COURSE_CONTENTS_TAB}`;
 
 const COPY = 'deep';
 const COURSE_INDEX_ROUTES = new CoreRoutesRegistry('COURSE_INDEX_ROUTES');
@@ -50,3 +49,9 @@ export function matchCoursePages(segments: UrlSegment[]): UrlMatchResult | null 
   const consumed = end < 0 ? segments : segments.slice(0, end);
   return { consumed, posParams: { copy: new UrlSegment(String(consumed.length - 1), {}) } };
 }
+
+/** For pages of activities that open above the contents of a course, also of one that is open above itself. */
+export const routeAboveContents = (routes: Routes): Route => ({
+  matcher: matchCoursePages,
+  children: [{ path: `${COURSE_INDEX_PATH}/${COURSE_CONTENTS_TAB}`, children: routes }],
+});

@@ -12,7 +12,12 @@ import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { ageAnswers, holdAnswers, logIn, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { CoreCourseCompletionState, CoreCourseCompletionTracking } from '../constants';
-import { COURSE_CONTENTS_TAB, CoreCourseIndexRoutingModule, matchCoursePages } from '../course-routing.module';
+import {
+  COURSE_CONTENTS_TAB,
+  CoreCourseIndexRoutingModule,
+  matchCoursePages,
+  routeAboveContents,
+} from '../course-routing.module';
 import { CoreCourse, CoreCourseProvider } from '../services/course';
 import { CoreCourseFormatDelegate } from '../services/course-format-delegate';
 import { CoreCourseHelperProvider } from '../services/course-helper';
@@ -52,7 +57,11 @@ describe('a course', () => {
     });
     demoSite = await useDemoSite({ schemas: COURSE_SCHEMAS });
     const loadChildren = async () => (await import('../course-lazy.module')).CoreCourseLazyModule;
-    app = usePages([{ path: 'main/home', children: [{ matcher: matchCoursePages, loadChildren }] }]);
+    const children = [
+      { matcher: matchCoursePages, loadChildren },
+      routeAboveContents([{ path: 'post', children: [] }]),
+    ];
+    app = usePages([{ path: 'main/home', children }]);
     await initializeDatabases();
     await logIn(demoSite, 'student');
   });
@@ -75,6 +84,8 @@ describe('a course', () => {
     expect([document.querySelectorAll('page-core-course-index').length, CoreNavigator.getRouteDepth(PATH)]).toEqual([
       2, 2,
     ]);
+    // a course may consist of a forum
+    expect(await CoreNavigator.navigate('post')).toBe(true);
   });
 
   it.each([
