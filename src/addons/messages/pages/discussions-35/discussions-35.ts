@@ -14,7 +14,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { openDiscussion } from '../../classes/open-discussion';
-import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_READ_CHANGED } from '../../constants';
+import { ADDON_MESSAGES_NEW_MESSAGE, ADDON_MESSAGES_PAGE_NAME, ADDON_MESSAGES_READ_CHANGED } from '../../constants';
 import { AddonMessages } from '../../services/messages';
 import type { AddonMessagesDiscussion, AddonMessagesFoundMessage } from '../../types';
 
@@ -119,7 +119,7 @@ export class AddonMessagesDiscussions35Page implements OnInit, OnDestroy {
   gotoContacts(): void {
     const { discussionUserId } = this;
     const params = CoreScreen.isTablet && discussionUserId ? { discussionUserId } : undefined;
-    void CoreNavigator.navigateToSitePath('contacts-35', { params });
+    void CoreNavigator.navigateToSitePath(`${ADDON_MESSAGES_PAGE_NAME}/contacts-35`, { params });
   }
 
   private find(userId: number): AddonMessagesDiscussion | undefined {
