@@ -283,11 +283,25 @@ test('the site learns of the last word, and changes an entry that it has', async
     parent: TestBed.inject(Injector),
     providers: [{ provide: ActivatedRoute, useValue: {} }],
   });
-  const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
-  Object.assign(page, { courseId: COURSE, cmId: (await read(WORDS)).database.coursemodule, entryId: -42 });
-  await page['fetchEntryData']();
-  expect([page.entryId, page.isEditing]).toEqual([databasesOf(demoSite).entries.at(-1)!.id, true]);
-  page.ngOnDestroy();
+  const { coursemodule: cmId } = (await read(WORDS)).database;
+  const openForm = async () => {
+    const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
+    Object.assign(page, { courseId: COURSE, cmId, entryId: -42 });
+    await page['fetchEntryData']();
+    page.ngOnDestroy();
+    return page;
+  };
+  const page = await openForm();
+  expect([page.entryId, page.isEditing, page['offline']]).toEqual([
+    databasesOf(demoSite).entries.at(-1)!.id,
+    true,
+    false,
+  ]);
+
+  await addWithoutAnswer();
+  demoSite.offline = true;
+  // the site would take it for another entry
+  expect((await openForm())['offline']).toBe(true);
 });
 
 test('a link to the form leads to the group for which the user may add entries', async () => {

@@ -205,6 +205,8 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     if (!actions.some(({ sentat }) => sentat)) return;
     // if the entry is sent now, the observer above gets its new id
     const synced = await CoreUtils.ignoreErrors(AddonModDataSync.syncDatabase(dataId, this.siteId));
+    // the site could not be asked: the next synchronisation finds out
+    this.offline = !this.isEditing;
     void CoreRefusedWork.showWarnings(synced?.warnings ?? []);
   }
 
