@@ -134,6 +134,18 @@ test('sends an entry before what was said of it, and tells its new id', async ()
   expect([entry.approved, events, await actionsOf(RECIPES)]).toEqual([false, [[RECIPES, entry.id, -42, []]], []]);
 });
 
+test('what was said of an entry still counts when only the entry has arrived', async () => {
+  const { demoSite } = await useSite('teacher');
+  await AddonModDataOffline.saveEntry(RECIPES, -42, ADD, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
+  await AddonModDataOffline.saveEntry(RECIPES, -42, DISAPPROVE, COURSE);
+  demoSite.failNext('sitemaintenance', { functionName: 'mod_data_approve_entry' });
+  await AddonModDataSync.syncDatabase(RECIPES);
+  const entry = databasesOf(demoSite).entries.at(-1)!;
+  expect([entry.approved, await actionsOf(RECIPES)]).toEqual([true, [[entry.id, DISAPPROVE]]]);
+  expect(await AddonModDataSync.syncDatabase(RECIPES)).toEqual({ updated: true, warnings: [] });
+  expect(entry.approved).toBe(false);
+});
+
 test.each([
   ['refused', { ADD: ['', 'Stir'] }, 'You must supply a value here.'],
   ['older than that of the site', { EDIT: ['Soup', 'Stir'] }, 'changed on the site'],

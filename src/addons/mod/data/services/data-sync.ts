@@ -218,7 +218,15 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       await this.forget(entry);
     } else {
       if (change) await this.sendContents(entry, change);
-      if (judgement && entry.id > 0) {
+      if (judgement && change && entry.id > 0) {
+        await this.sendChange(
+          entry,
+          database.name,
+          () => AddonModData.sendJudgement(database.id, entryid, entry.id, database.course, siteId),
+          () => Promise.resolve(),
+          { siteId, texts: [] },
+        );
+      } else if (judgement && entry.id > 0) {
         const approve = judgement.action === APPROVE;
         await AddonModDataOffline.markAsSent(database.id, entry.offlineId, judgement.action, siteId);
         await this.sendAction(entry, judgement.action, () =>

@@ -5,6 +5,7 @@ import { storeRows } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_DATA_COMPONENT, AddonModDataEntryAction } from '../../constants';
 import type {
@@ -16,6 +17,9 @@ import type {
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
 import type { AddonModDataOfflineAction } from '../database';
+
+/** How much newer an approval is than the entry that was sent with it, in milliseconds. The clocks may differ a bit. */
+const JUDGEMENT_DELAY = 5000;
 
 /** Sends changes to the site. If that isn't possible, they are stored on the device. */
 @Injectable({ providedIn: 'root' })
@@ -105,6 +109,8 @@ export class AddonModDataWrites {
   /**
    * Approves an entry or takes the approval back. Answers `undefined` if this only undoes the opposite change, which
    * was not sent yet.
+   *
+   * @param timemodified When the user did this, in milliseconds. Default: now.
    */
   async approveEntry(
     dataId: number,
@@ -112,6 +118,7 @@ export class AddonModDataWrites {
     approve: boolean,
     courseId: number,
     siteId = CoreSites.getCurrentSiteId(),
+    timemodified?: number,
   ): Promise<{ sent: boolean } | undefined> {
     const [action, opposite] = approve
       ? [AddonModDataEntryAction.APPROVE, AddonModDataEntryAction.DISAPPROVE]
@@ -123,7 +130,7 @@ export class AddonModDataWrites {
       if (!before.sentat) return undefined;
     }
     const rows = (sent?: Sent<null>) =>
-      AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, siteId, sentAt: sent?.since });
+      AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, timemodified, siteId, sentAt: sent?.since });
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
       return { sent: await trySending({ siteId, version: null, send, rows }) };
@@ -249,22 +256,17 @@ export class AddonModDataWrites {
   }
 
   /**
-   * Sends a stored approval of the entry right away. The next synchronisation would delete it, as the entry has just
-   * been changed on the site or has got a new id.
+   * Sends a stored approval right after its entry. If it doesn't arrive, it waits under the id that the entry has on the
+   * site, and as newer than the entry. Otherwise, the next synchronisation would delete it.
    */
-  private async sendJudgement(
-    dataId: number,
-    entryId: number,
-    newId: number,
-    courseId: number,
-    siteId: string,
-  ): Promise<void> {
+  async sendJudgement(dataId: number, entryId: number, newId: number, courseId: number, siteId: string): Promise<void> {
     const { APPROVE, DISAPPROVE } = AddonModDataEntryAction;
     const waiting = await AddonModDataOffline.getEntryActions(dataId, entryId, siteId);
     const action = waiting.map((row) => row.action).find((kind) => kind === APPROVE || kind === DISAPPROVE);
     if (!action) return;
     await AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId);
-    await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId);
+    const time = CoreSiteClock.now(await CoreSites.getSite(siteId)) + JUDGEMENT_DELAY;
+    await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId, time);
   }
 
   /** If a new entry was sent without getting an answer, the site may have it. In this case, deletes it there. */
