@@ -10,6 +10,7 @@ import { CoreComments } from '@/core/features/comments/services/comments';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
+import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
@@ -49,6 +50,19 @@ const read = async (dataId: number) => ({
   database: await AddonModData.getDatabaseById(COURSE, dataId),
   fields: await AddonModData.getFields(dataId),
 });
+
+/** Opens a form that nobody sees. */
+async function openForm(params: object): Promise<AddonModDataEditPage> {
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ActivatedRoute, useValue: {} }],
+  });
+  const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
+  Object.assign(page, { courseId: COURSE, ...params });
+  await page['fetchEntryData']();
+  page.ngOnDestroy();
+  return page;
+}
 
 /** Creates values for the fields of a database, in the order of the fields. */
 async function write(dataId: number, ...texts: string[]): Promise<AddonModDataEditItem[]> {
@@ -291,19 +305,8 @@ test('the site learns of the last word, and changes an entry that it has', async
   expect([meanwhile, count(), await actionsOf(WORDS)]).toEqual([before + 1, before, []]);
 
   await addWithoutAnswer();
-  const injector = Injector.create({
-    parent: TestBed.inject(Injector),
-    providers: [{ provide: ActivatedRoute, useValue: {} }],
-  });
-  const { coursemodule: cmId } = (await read(WORDS)).database;
-  const openForm = async () => {
-    const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
-    Object.assign(page, { courseId: COURSE, cmId, entryId: -42 });
-    await page['fetchEntryData']();
-    page.ngOnDestroy();
-    return page;
-  };
-  const page = await openForm();
+  const form = { cmId: (await read(WORDS)).database.coursemodule, entryId: -42 };
+  const page = await openForm(form);
   expect([page.entryId, page.isEditing, page['offline']]).toEqual([
     databasesOf(demoSite).entries.at(-1)!.id,
     true,
@@ -313,21 +316,40 @@ test('the site learns of the last word, and changes an entry that it has', async
   await addWithoutAnswer();
   demoSite.offline = true;
   // the site would take it for another entry
-  expect((await openForm())['offline']).toBe(true);
+  expect((await openForm(form))['offline']).toBe(true);
+});
+
+test('a change without a connection begins with the latest version', async () => {
+  const { demoSite } = await useSite('teacher');
+  const { database, fields } = await read(RECIPES);
+  const [{ id: entryId }] = await AddonModData.fetchAllEntries(RECIPES);
+  const open = () => openForm({ cmId: database.coursemodule, entryId });
+  const change = async (...texts: string[]) => AddonModData.editEntryOnline(entryId, await write(RECIPES, ...texts));
+  const readOffline = async () => {
+    await AddonModData.fetchAllEntries(RECIPES); // the list is what the user sees next
+    demoSite.offline = true;
+    const { entry } = await open();
+    demoSite.offline = false;
+    return entry!.contents[fields[0].id]!.content;
+  };
+
+  const page = await open();
+  vi.spyOn(TestBed.inject(CoreNavigatorService), 'backFrom').mockResolvedValue();
+  await change('Soup', 'Stir.');
+  await page['entrySaved'](database, { sent: true, updated: true });
+  expect(await readOffline()).toBe('Soup');
+
+  const items = await write(RECIPES, 'Stew', 'Stir.');
+  await AddonModDataOffline.saveEntry(RECIPES, entryId, EDIT, COURSE, 0, items, Date.now() + 5000);
+  await AddonModDataSync.syncDatabase(RECIPES);
+  expect(await readOffline()).toBe('Stew');
 });
 
 test('a link to the form leads to the group for which the user may add entries', async () => {
   const { demoSite } = await useSite(CLASS[10]); // this student is in the second group
   Object.assign(demoSite.module(9204).module, { groupmode: 2 });
-  const injector = Injector.create({
-    parent: TestBed.inject(Injector),
-    providers: [{ provide: ActivatedRoute, useValue: {} }],
-  });
-  const page = runInInjectionContext(injector, () => new AddonModDataEditPage());
-  Object.assign(page, { courseId: COURSE, cmId: 9204 });
-  await page['fetchEntryData']();
+  const page = await openForm({ cmId: 9204 });
   expect([page.selectedGroup, page.groupInfo?.groups.map(({ id }) => id), !!page.entry]).toEqual([92, [92], true]);
-  page.ngOnDestroy();
 });
 
 test('an entry that is being sent while the user deletes it is not called deleted', async () => {

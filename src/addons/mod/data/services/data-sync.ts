@@ -351,7 +351,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   private async tell(
-    { database: { id: dataId }, id, offlineId, siteId }: SyncedEntry,
+    { database: { id: dataId, coursemodule: cmId }, id, offlineId, siteId }: SyncedEntry,
     isDeleted: boolean,
     warnings: string[],
   ): Promise<void> {
@@ -359,6 +359,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       AddonModData.invalidateEntryData(dataId, id, siteId),
       AddonModData.invalidateEntriesData(dataId, siteId),
     ]);
+    // reads the entry again, as the next change without a connection would undo this one
+    if (!isDeleted && id > 0) void CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, id, { cmId, siteId }));
     const data: AddonModDataSyncedData = {
       dataId,
       entryId: id,

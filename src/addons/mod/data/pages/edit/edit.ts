@@ -259,7 +259,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     { id: dataId }: AddonModDataDatabaseRecord,
     { sent, newentryid }: AddonModDataSaveResult,
   ): Promise<void> {
-    const { entryId, siteId } = this;
+    const { entryId, siteId, cmId } = this;
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!sent, siteId);
     if (sent) {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'data' });
@@ -269,6 +269,9 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
         // the number of entries that the user still has to add may have changed
         AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId),
       ]);
+      // reads the entry again, as the next change without a connection would undo this one
+      if (this.isEditing && entryId)
+        void CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, entryId, { cmId, siteId }));
     }
     const newEntryId = sent && entryId && entryId < 0 ? newentryid : undefined;
     CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...(newEntryId && { newEntryId }) }, siteId);
