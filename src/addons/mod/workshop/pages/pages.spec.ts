@@ -1,5 +1,10 @@
-import { describe, expect, it } from 'vitest';
+import { Injector, runInInjectionContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
+import { describe, expect, it, vi } from 'vitest';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
+import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { playConnection } from '@/testing/demo-site';
 import type { DemoSite } from '../../../../../demo-site/site';
@@ -16,10 +21,13 @@ import type {
   AddonModWorkshopWork,
   AddonModWorkshopWorkshop,
 } from '../types';
+import { AddonModWorkshopAssessmentPage } from './assessment/assessment';
 import { AssessmentEvaluation } from './assessment/evaluation';
+import { AddonModWorkshopEditSubmissionPage } from './edit-submission/edit-submission';
 import { saveSubmission } from './edit-submission/save';
 import { SubmissionEvaluation } from './submission/evaluation';
 import { findAssessmentToDo } from './submission/received-assessments';
+import { AddonModWorkshopSubmissionPage } from './submission/submission';
 
 let demoSite: DemoSite, workshop: AddonModWorkshopWorkshop;
 const use = async (username: string, cmId: number): Promise<void> => {
@@ -123,6 +131,55 @@ it('lets people go on with an assessment after a reload', async () => {
   const [{ id, submissionid }] = await AddonModWorkshop.getReviewerAssessments(workshop.id);
   const find = (assessingallowed: boolean) => findAssessmentToDo(workshop, submissionid, { assessingallowed });
   expect([(await find(true))?.id, await find(false)]).toEqual([id, undefined]);
+});
+
+describe('a change without a connection begins with the latest version', () => {
+  const open = async <T extends { ngOnInit(): Promise<void> }>(Page: new () => T, id: number): Promise<T> => {
+    const params = { courseId: PRACTICE, cmId: workshop.coursemodule, submissionId: id, assessmentId: id };
+    const route = { snapshot: { pathFromRoot: [{ params }], queryParams: {} } };
+    const providers = [{ provide: ActivatedRoute, useValue: route }];
+    const injector = Injector.create({ parent: TestBed.inject(Injector), providers });
+    const page = runInInjectionContext(injector, () => new Page());
+    await page.ngOnInit();
+    return page;
+  };
+  const ignoreScreen = (): void => {
+    vi.spyOn(TestBed.inject(CoreNavigatorService), 'backFrom').mockResolvedValue();
+    const modal = { dismiss: () => Promise.resolve() } as never;
+    vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showModalLoading').mockResolvedValue(modal);
+  };
+
+  it('of what the user has handed in', async () => {
+    await use('aino', Workshops.SUBMISSION);
+    ignoreScreen();
+    const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, 'Mine', '<p>Text</p>', 1);
+    const page = await open(AddonModWorkshopEditSubmissionPage, id);
+    page.editForm.patchValue({ title: 'Newer' });
+    await page.save();
+    page.ngOnDestroy();
+    await AddonModWorkshop.getSubmissions(workshop.id); // the page before reads the list
+    demoSite.offline = true;
+    expect((await open(AddonModWorkshopEditSubmissionPage, id)).editForm.value.title).toBe('Newer');
+  });
+
+  it.each([
+    ['a submission', AddonModWorkshopSubmissionPage, 'submission'],
+    ['an assessment', AddonModWorkshopAssessmentPage, 'assessment'],
+  ] as const)('of the grade for %s', async (_, Page, kind) => {
+    await use('teacher', Workshops.EVALUATION);
+    ignoreScreen();
+    const [submission] = await AddonModWorkshop.getSubmissions(workshop.id);
+    const [assessment] = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submission.id);
+    const openEvaluation = () =>
+      open<AddonModWorkshopSubmissionPage | AddonModWorkshopAssessmentPage>(Page, { submission, assessment }[kind].id);
+    const page = await openEvaluation();
+    page.evaluation!.form.patchValue({ grade: 5 });
+    await page.saveEvaluation();
+    page.ngOnDestroy();
+    await AddonModWorkshop.getGradesReport(workshop.id);
+    demoSite.offline = true;
+    expect((await openEvaluation()).evaluation?.form.value.grade).toBe(5);
+  });
 });
 
 describe('what teachers say', () => {

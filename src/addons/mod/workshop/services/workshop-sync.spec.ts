@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
 import { CoreFile } from '@/core/services/file';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { logIn, playConnection } from '@/testing/demo-site';
@@ -114,6 +114,12 @@ it('sends what was changed after the device’s clock had been set back', async 
   await store('Changed', id, Action.UPDATE);
   clock.mockRestore();
   expect([await sync(), (await getOwn())?.title]).toEqual([{ warnings: [], updated: true }, 'Changed']);
+
+  // the next change without a connection begins with this version
+  const readingStrategy = CoreSitesReadingStrategy.ONLY_CACHE;
+  await vi.waitFor(async () =>
+    expect((await AddonModWorkshop.getSubmission(workshop.id, id, { readingStrategy })).title).toBe('Changed'),
+  );
 });
 
 it('sends an assessment that the site only lists', async () => {

@@ -153,12 +153,37 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
           siteId,
         );
       } finally {
-        if (result.updated)
+        if (result.updated) {
           await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
+          void this.readAgain(
+            workshop,
+            [...actions, ...submissionEvaluations].map(({ submissionid }) => submissionid),
+            [...assessments, ...assessmentEvaluations].map(({ assessmentid }) => assessmentid),
+            siteId,
+          );
+        }
       }
     }
     await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     return result;
+  }
+
+  /** Reads what has changed, as the next change without a connection would otherwise undo this one. Never rejects. */
+  private async readAgain(
+    { id: workshopId, coursemodule: cmId }: AddonModWorkshopWorkshop,
+    submissionIds: number[],
+    assessmentIds: number[],
+    siteId: string,
+  ): Promise<void> {
+    const options = { cmId, siteId };
+    await CoreUtils.allPromisesIgnoringErrors([
+      ...CoreUtils.uniqueArray(submissionIds.filter(Boolean)).map((id) =>
+        AddonModWorkshop.getSubmission(workshopId, id, options),
+      ),
+      ...CoreUtils.uniqueArray(assessmentIds).map((id) =>
+        AddonModWorkshopHelper.getReviewerAssessmentById(workshopId, id, options),
+      ),
+    ]);
   }
 
   /** Sends what was done to one submission, in that order. What the site refuses stays: it is the user's work. */

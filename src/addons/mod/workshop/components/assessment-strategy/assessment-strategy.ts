@@ -197,6 +197,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
           AddonModWorkshop.invalidateAssessmentFormData(workshopId, assessmentId, undefined, siteId),
           AddonModWorkshop.invalidateAssessmentData(workshopId, assessmentId, siteId),
         ]);
+        // reads it again, as the next change without a connection would undo this one
+        void CoreUtils.ignoreErrors(this.readAssessment(assessmentId));
       }
       const userId = CoreSites.getCurrentSiteUserId();
       CoreEvents.trigger(ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, { workshopId, assessmentId, userId }, siteId);
@@ -231,11 +233,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   }
 
   private async load(assessmentId: number): Promise<void> {
-    const { workshop, userId, edit, access, strategy = '' } = this;
-    const assessment = await AddonModWorkshopHelper.getReviewerAssessmentById(workshop.id, assessmentId, {
-      userId,
-      cmId: workshop.coursemodule,
-    });
+    const { workshop, edit, access, strategy = '' } = this;
+    const assessment = await this.readAssessment(assessmentId);
     if (!assessment.form) return;
     if (edit) {
       await this.applyOffline(assessment, assessment.form);
@@ -257,6 +256,14 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       weight: this.weight,
       selectedValues: CoreUtils.clone(selectedValues),
     };
+  }
+
+  private readAssessment(assessmentId: number): Promise<AddonModWorkshopAssessment> {
+    const {
+      workshop: { id, coursemodule: cmId },
+      userId,
+    } = this;
+    return AddonModWorkshopHelper.getReviewerAssessmentById(id, assessmentId, { userId, cmId });
   }
 
   /** Shows what waits on the device in place of what the site has. */

@@ -221,6 +221,11 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!savedId, siteId);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'workshop' });
     if (savedId) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateSubmissionData(workshop.id, savedId, siteId));
+    // reads it again, as the next change without a connection would undo this one
+    if (savedId)
+      void CoreUtils.ignoreErrors(
+        AddonModWorkshop.getSubmission(workshop.id, savedId, { cmId: workshop.coursemodule, siteId }),
+      );
     CoreEvents.trigger(
       ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
       { workshopId: workshop.id, ...(savedId && { submissionId: savedId }) },
