@@ -1,17 +1,20 @@
-import { NgZone } from '@angular/core';
+import { Injector, NgZone, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
+import { glossariesOf } from '../../../../../../demo-site/data/glossary-entries';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
+import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { AddonModGlossaryLazyModule } from '../../glossary-lazy.module';
 import { ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, ADDON_MOD_GLOSSARY_SCHEMA } from '../../services/database';
 import { AddonModGlossary } from '../../services/glossary';
 import { AddonModGlossaryOffline } from '../../services/glossary-offline';
 import { AddonModGlossarySync } from '../../services/glossary-sync';
+import { AddonModGlossaryEntryPage } from './entry';
 
 test('who has rated an entry finds the rating without a connection, too', async () => {
   const demoSite = await useDemoSite({
@@ -54,4 +57,20 @@ test('an entry that is sent while somebody reads it no longer waits, and can’t
     expect([text(), buttons()]).toEqual([expect.not.stringContaining('have not been sent yet'), 0]),
   );
   expect(text()).toContain('Water');
+});
+
+test('who deletes an entry that waits deletes it on the site, too, if it has arrived without an answer', async () => {
+  const { demoSite } = await useLoggedInSite('teacher', { schemas: [ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA] });
+  const count = () => glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Weir').length;
+  demoSite.breaksAfter = 'mod_glossary_add_entry';
+  const options = { allowOffline: true, timeCreated: 5000 };
+  await AddonModGlossary.addEntry(10_322, 'Weir', '<p>Water</p>', 90, {}, undefined, options);
+  demoSite.offline = false;
+  expect(count()).toBe(1);
+
+  const providers = [{ provide: ActivatedRoute, useValue: {} }];
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers });
+  const page = runInInjectionContext(injector, () => new AddonModGlossaryEntryPage());
+  await page['deleteFromDevice'](10_322, 5000);
+  expect([count(), await AddonModGlossaryOffline.getAllOfflineEntries()]).toEqual([0, []]);
 });

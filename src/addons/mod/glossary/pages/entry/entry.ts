@@ -1,5 +1,6 @@
 import { Component, DestroyRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { getSent } from '@/core/classes/arrived';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
@@ -23,6 +24,7 @@ import { CoreTime } from '@/core/singletons/time';
 import { AddonModGlossaryEntriesSource } from '../../classes/entries-source';
 import { AddonModGlossaryEntryEntriesSwipeManager } from '../../classes/entries-swipe-manager';
 import { parseEntrySlug } from '../../classes/entry-slug';
+import { findArrived } from '../../classes/has-arrived';
 import {
   ADDON_MOD_GLOSSARY_COMPONENT,
   ADDON_MOD_GLOSSARY_ENTRY_DELETED,
@@ -249,9 +251,12 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   private async deleteFromDevice(glossaryId: number, timeCreated: number): Promise<void> {
     await AddonModGlossarySync.waitForSync(AddonModGlossarySync.getGlossarySyncId(glossaryId));
     // rejects if the sync has just sent the entry: then it is on the site, and must not be reported as deleted
-    const { concept } = await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timeCreated);
+    const entry = await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timeCreated);
+    // on a bad line, the entry may have arrived without an answer
+    const arrived = await CoreUtils.ignoreErrors(findArrived(entry, getSent(entry), CoreSites.getCurrentSiteId()));
+    if (arrived) await this.deleteFromSite(glossaryId, arrived.id);
     await AddonModGlossaryOffline.deleteOfflineEntry(glossaryId, timeCreated);
-    await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, concept, timeCreated);
+    await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, entry.concept, timeCreated);
   }
 
   private async analyticsLogEvent(ws: string, url: string): Promise<void> {
