@@ -57,6 +57,16 @@ describe('what was done offline', () => {
     expect([await waiting(), currentRetake(demoSite, lesson, user())?.views.length]).toEqual([0, 4]);
   });
 
+  it('counts when another retake was finished right before, and nothing was read since', async () => {
+    const accessInfo = await AddonModLesson.getAccessInformation(lesson.id);
+    await AddonModLesson.finishRetakeOnline(lesson.id, { accessInfo });
+    demoSite.offline = true;
+    await readOffline(2, (await AddonModLesson.getAccessInformation(lesson.id)).attemptscount);
+    demoSite.offline = false;
+    const { warnings } = await AddonModLessonSync.syncLesson(lesson.id);
+    expect([warnings, currentRetake(demoSite, lesson, user())?.views.length]).toEqual([[], 2]);
+  });
+
   it('belongs to one retake; older ones are over', async () => {
     await AddonModLesson.finishRetakeOnline(lesson.id);
     await AddonModLesson.launchRetake(lesson.id);

@@ -200,9 +200,11 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
 
     const answeredPages = new Set<number>();
-    for (const attempt of attempts
-      .filter(isCurrent)
-      .sort((first, second) => first.timemodified - second.timemodified)) {
+    const current = attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified);
+    // a retake that was begun without a connection has to begin on the site, too, before that takes its answers
+    if (current.length && !AddonModLesson.leftDuringTimed(accessInfo))
+      await AddonModLesson.launchRetake(lessonId, password, undefined, false, siteId);
+    for (const attempt of current) {
       const { pageid, data } = attempt;
       const isOnSite = await hasArrived(attempt, siteId);
       await this.sendChange(
@@ -261,6 +263,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
           password,
           outOfTime: !!retake.outoftime,
           siteId,
+          accessInfo,
         });
       },
       forget,

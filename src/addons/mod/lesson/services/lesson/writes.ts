@@ -12,10 +12,12 @@ import type {
   AddonModLessonFinishRetakeOptions,
   AddonModLessonFinishRetakeResponse,
   AddonModLessonFormData,
+  AddonModLessonGetAccessInformationWSResponse,
   AddonModLessonLaunchAttemptWSResponse,
   AddonModLessonProcessPageOptions,
   AddonModLessonProcessPageWSResponse,
 } from '../../types';
+import { getAccessInformationCacheKey } from './cache-keys';
 import { toParam } from './reads';
 
 /** Tells the site what people do in lessons. */
@@ -61,13 +63,19 @@ export class AddonModLessonWrites {
 
   async finishRetakeOnline(
     lessonId: number,
-    { password, outOfTime = false, review = false, siteId }: AddonModLessonFinishRetakeOptions = {},
+    { password, outOfTime = false, review = false, siteId, accessInfo }: AddonModLessonFinishRetakeOptions = {},
   ): Promise<AddonModLessonFinishRetakeResponse> {
     const site = await CoreSites.getSite(siteId);
     const params = { lessonid: lessonId, outoftime: outOfTime, review, ...toParam(password) };
     const answer = await site.write<AddonModLessonFinishAttemptWSResponse>('mod_lesson_finish_attempt', params, {
       membersExpected: { data: 'object' },
     });
+    if (accessInfo && !review) {
+      // the next retake may begin before the site can be asked again
+      const progress = { attemptscount: accessInfo.attemptscount + 1, lastpageseen: 0 };
+      const update = (stored: AddonModLessonGetAccessInformationWSResponse) => ({ ...stored, ...progress });
+      await CoreUtils.ignoreErrors(site.changeInCache(getAccessInformationCacheKey(lessonId), update));
+    }
     return { ...answer, data: CoreUtils.arrayToObject(answer.data.map(parseValue), 'name') };
   }
 
