@@ -52,6 +52,20 @@ test('an event made without the site arrives once, and its reminders go with it'
   );
 });
 
+test('a change without the site begins with the latest version', async () => {
+  await useSite();
+  const {
+    event: { id },
+  } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  await AddonCalendar.getEventById(id);
+  playConnection('none');
+  await AddonCalendar.submitEvent(id, form('Picnic at the lake'));
+  playConnection('wifi');
+  await AddonCalendarSync.syncEvents();
+  playConnection('none');
+  expect((await AddonCalendar.getEventById(id)).name).toBe('Picnic at the lake');
+});
+
 test('an event of which only the site knows that it has arrived is there once, also when it is changed, with the site or without', async () => {
   const { demoSite } = await useSite();
   for (const name of ['Sent again', 'Changed', 'Renamed']) {

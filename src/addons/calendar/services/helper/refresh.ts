@@ -4,7 +4,10 @@ import { CoreUtils } from '@/core/services/utils';
 import type { AddonCalendarChangedEvent, AddonCalendarEvent } from '../../types';
 import { AddonCalendar } from '../calendar';
 
-/** Reads the pages on which events have changed again, so that they are right without the site, too. Never fails. */
+/**
+ * Reads events that have changed again, and the pages on which they are, so that all is right without the site, too.
+ * Never fails.
+ */
 export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent[], siteId?: string): Promise<void> {
   const toFetch: number[] = [];
   const toInvalidate: number[] = [];
@@ -47,6 +50,8 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
       ];
     });
   await CoreUtils.allPromisesIgnoringErrors([
+    // otherwise the next change without a connection would undo this one
+    ...events.map(({ id }) => AddonCalendar.getEventById(id, siteId)),
     ...forEach(
       toFetch,
       (year, month) => AddonCalendar.getMonthlyEvents(year, month, undefined, undefined, true, siteId),
