@@ -123,6 +123,18 @@ describe('work made offline', () => {
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Stone' }]);
   });
 
+  it('is kept for its author as far as the assignment no longer takes it', async () => {
+    await use(Assignments.FILES);
+    const { timemodified } = await getSubmission();
+    const file = await CoreFile.writeFile('tmp/arch.txt', 'An arch');
+    const files = await AddonModAssignHelper.storeSubmissionFiles(assign.id, 'submission_file', [file]);
+    const data = { ...text('<p>Stone</p>'), files_filemanager: files };
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, data, timemodified, false);
+    const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Stone', files: [] }]);
+    expect(JSON.stringify((await getSubmission()).plugins)).toContain('arch.txt');
+  });
+
   it('goes on from what was saved without an answer', async () => {
     await use(Assignments.BOTH);
     vi.useFakeTimers({ toFake: ['Date'] });

@@ -224,7 +224,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         return;
       }
 
-      await this.sendWork(assign, submission, sent, options);
+      await this.sendWork(assign, submission, sent, options, result);
       if (!submits) return;
       // Only the request to grade the work is left. If it fails, the next sync has to know when this device has changed
       // the submission: otherwise it would take that for a change by somebody else.
@@ -243,8 +243,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     submission: AddonModAssignSubmission | undefined,
     offline: AddonModAssignOfflineSubmission,
     options: AddonModAssignSubmissionStatusOptions,
+    result: AddonModAssignSyncResult,
   ): Promise<void> {
-    const { siteId } = options;
+    const siteId = options.siteId!;
     // what only plugins of the site know has no handler until its account is open
     const isKnown = submission?.plugins?.every(({ type }) => AddonModAssignSubmissionDelegate.hasHandler(type)) ?? true;
     if (!isKnown && siteId !== CoreSites.getCurrentSiteId()) throw new CoreError(Translate.instant('core.workwaits'));
@@ -263,7 +264,24 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     );
     // by now, the assignment wants another kind of work
     if (!Object.keys(pluginData).length) throw refusal('addon.mod_assign.warningsubmissionmodified');
+    const unwanted = Object.entries(offline.plugindata).filter(([name]) => !(name in pluginData));
+    if (unwanted.length)
+      await this.keepUnwanted(assign, { ...offline, plugindata: Object.fromEntries(unwanted) }, result, siteId);
     await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
+  }
+
+  /** Keeps for the user what the assignment doesn't take any more, beside the rest of the work. */
+  private async keepUnwanted(
+    { id, name }: AddonModAssignAssign,
+    unwanted: AddonModAssignOfflineSubmission,
+    { warnings }: AddonModAssignSyncResult,
+    siteId: string,
+  ): Promise<void> {
+    const texts = getTexts(unwanted).filter((text) => typeof text === 'string' && !CoreTextUtils.htmlIsBlank(text));
+    const hasFiles = Object.values(unwanted.plugindata).some((value) => (value as { offline?: number }).offline);
+    const folders = hasFiles ? [await AddonModAssignOffline.getSubmissionFolder(id, unwanted.userid, siteId)] : [];
+    const reason = Translate.instant('addon.mod_assign.warningsubmissionmodified');
+    if (texts.length || hasFiles) await this.keepRefusedWork(warnings, name, reason, { siteId, texts, folders });
   }
 
   private async sendRequest(
