@@ -184,6 +184,20 @@ test.each([
   expect(await CoreRefusedWork.getAll()).toMatchObject([{ text: texts.filter((text) => !!text).join('\n\n') }]);
 });
 
+test('what was written into a field that is removed by now is kept for its author', async () => {
+  const { demoSite } = await useSite();
+  const values = await write(WORDS, 'Arch', 'It pushes');
+  await AddonModDataOffline.saveEntry(WORDS, -42, ADD, COURSE, 0, values);
+  const { fields } = databasesOf(demoSite);
+  fields.splice(
+    fields.findIndex(({ id }) => id === values[1].fieldid),
+    1,
+  );
+  const { warnings } = await AddonModDataSync.syncDatabase(WORDS);
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'It pushes' }]);
+  expect(sent(demoSite, 'add_entry')).toHaveLength(1);
+});
+
 test('an approval that waits is sent with the entry that is saved', async () => {
   const { demoSite } = await useSite('teacher');
   const { fields } = await read(RECIPES);

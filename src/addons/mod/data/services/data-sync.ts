@@ -63,6 +63,7 @@ interface SyncedEntry extends AddonModDataSyncResult {
 }
 
 const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
+const HAS_FILES = /"offline":[1-9]/;
 
 /** Sends changes of entries that are stored on the device. */
 @Injectable({ providedIn: 'root' })
@@ -297,12 +298,11 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     return outcome.updated;
   }
 
-  private async sendChangedEntry(
-    entry: SyncedEntry,
-    { fields: text, groupid }: AddonModDataEntryDBRecord,
-  ): Promise<void> {
+  private async sendChangedEntry(entry: SyncedEntry, record: AddonModDataEntryDBRecord): Promise<void> {
     const { database, siteId } = entry;
+    const { fields: text, groupid } = record;
     if (text === entry.arrived) return;
+    await this.keepValuesOfRemovedFields(entry, record);
     const fields = await this.sendFiles(entry, readFields(text));
     // if the user has changed the entry while it was being sent, this is the second call, and the site has the entry
     // already
@@ -313,6 +313,20 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     if (!(isNew ? answer.newentryid : answer.updated))
       throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
     entry.id = answer.newentryid || entry.id;
+  }
+
+  /** The site takes the entry without them, and doesn't say so. */
+  private async keepValuesOfRemovedFields(
+    { database: { id, name, coursemodule: cmId }, siteId, warnings }: SyncedEntry,
+    record: AddonModDataEntryDBRecord,
+  ): Promise<void> {
+    const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const known = await CoreUtils.ignoreErrors(AddonModData.getFields(id, options));
+    const lost = readFields(record.fields).filter(({ fieldid }) => known?.every((field) => field.id !== fieldid));
+    const work = await describeWork(ENTRIES, { ...record, fields: JSON.stringify(lost) }, siteId);
+    const hasWords = work.texts.some((text) => !!text && typeof text === 'string');
+    if (hasWords || lost.some(({ value }) => HAS_FILES.test(value)))
+      await this.keepRefusedWork(warnings, name, Translate.instant('core.warningofflinedatadeletedreason'), work);
   }
 
   /** Sends the files that are stored on the device. Replaces the references to them by the ids of their draft areas. */
