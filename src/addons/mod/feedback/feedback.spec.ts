@@ -72,6 +72,16 @@ test('a form that was filled in offline arrives in order, once', async () => {
   ]);
 });
 
+test('words for a question that is removed by now are kept for their author', async () => {
+  await useSite();
+  await AddonModFeedback.getItems(TOUR);
+  playConnection('none');
+  await process(0, { ...FIRST_PAGE, [field('textarea', 99)]: 'Mind the gap' });
+  playConnection('wifi');
+  const { warnings } = await AddonModFeedbackSync.syncFeedback(TOUR);
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Mind the gap' }]);
+});
+
 test('once the only answer has arrived, there is no form any more', async () => {
   await useSite();
   const canSubmit = async () => (await AddonModFeedback.getFeedbackAccessInformation(BOX)).cansubmit;

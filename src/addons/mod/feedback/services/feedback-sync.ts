@@ -182,6 +182,25 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     result.updated = true;
   }
 
+  /** The site takes the page without them, and doesn't say so. */
+  private async keepWordsOfRemovedQuestions(
+    pages: AddonModFeedbackOfflineResponse[],
+    { id, name }: AddonModFeedbackFeedback,
+    result: AddonModFeedbackSyncResult,
+    siteId: string,
+  ): Promise<void> {
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const known = (await CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, options)))?.items;
+    const texts = pages.flatMap(({ responses }) =>
+      Object.entries(responses).flatMap(([field, value]) => {
+        const [type, itemId] = field.split('_');
+        return type.startsWith('text') && value && known?.every((item) => item.id !== Number(itemId)) ? [value] : [];
+      }),
+    );
+    const reason = Translate.instant('core.warningofflinedatadeletedreason');
+    if (texts.length) await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
+  }
+
   private async sendPages(
     stored: AddonModFeedbackOfflineResponse[],
     feedback: AddonModFeedbackFeedback,
@@ -199,6 +218,7 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
 
     const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
+    await this.keepWordsOfRemovedQuestions(pages, feedback, result, siteId);
     for (const [index, waiting] of pages.entries()) {
       const { page } = waiting;
       await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
