@@ -1,6 +1,8 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider, isGone } from '@/core/classes/sync-base';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CoreCourseSync } from '@/core/features/course/services/course-sync';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -81,6 +83,9 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
         if (!result) return;
         const [contextLevel, instanceId, componentName, itemId, area] = item;
         const { warnings } = result;
+        // what is gone has no page that could show them
+        const isGoneForGood = warnings.length > 0 && !(await CoreCommentsOffline.getComments(...item, siteId)).length;
+        if (isGoneForGood && contextLevel === 'module') await tellInCourse(instanceId, warnings, siteId);
         CoreEvents.trigger(
           CORE_COMMENTS_AUTO_SYNCED,
           { contextLevel, instanceId, componentName, itemId, area, warnings },
@@ -194,3 +199,10 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
 }
 
 export const CoreCommentsSync = makeSingletonProxy(CoreCommentsSyncProvider);
+
+async function tellInCourse(cmId: number, warnings: string[], siteId: string): Promise<void> {
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+  // when the activity is gone as well, and was never downloaded, nobody knows its course
+  const activity = await CoreUtils.ignoreErrors(CoreCourse.getModuleBasicInfo(cmId, options));
+  if (activity) await CoreCourseSync.keepSyncWarnings(activity.course, warnings, siteId);
+}

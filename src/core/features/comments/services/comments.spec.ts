@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { addComment } from '../../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { CoreCourseSync } from '@/core/features/course/services/course-sync';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
@@ -216,6 +217,15 @@ test('a comment on something that was deleted is kept for the user, and waits no
     [expect.objectContaining({ text: 'Blue' })],
     false,
   ]);
+});
+
+test('the course tells that a comment could not be sent, as what it belonged to was deleted', async () => {
+  const { demoSite } = await useSite();
+  await CoreCommentsOffline.saveComment('Blue', ...ITEM);
+  demoSite.failNext('invalidrecord', { functionName: ADD });
+  await CoreCommentsSync.syncAllComments();
+  const [{ warning }] = await CoreRefusedWork.getAll();
+  expect(await CoreCourseSync.getSyncWarnings(demoSite.module(ITEM[1]).course.id)).toEqual([warning]);
 });
 
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
