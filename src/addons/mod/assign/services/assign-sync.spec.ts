@@ -15,7 +15,7 @@ import { saveEdit } from '../pages/edit/save';
 import { Assignments, PRACTICE, useAssignments } from '../testing';
 import type { AddonModAssignAssign, AddonModAssignPluginData, AddonModAssignSubmission } from '../types';
 import { AddonModAssign } from './assign';
-import { AddonModAssignHelper } from './assign-helper';
+import { AddonModAssignHelper, AddonModAssignHelperProvider } from './assign-helper';
 import { AddonModAssignOffline } from './assign-offline';
 import { AddonModAssignSync, AddonModAssignSyncProvider } from './assign-sync';
 import { ADDON_MOD_ASSIGN_GRADES_TABLE } from './database';
@@ -339,6 +339,15 @@ describe('grades made offline', () => {
     expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
     const grades = await AddonModAssign.getAssignmentGrades(assign.id, { readingStrategy: ONLY_NETWORK });
     expect(grades.find(({ userid }) => userid === userId)?.grade).toBe('55.00000');
+  });
+
+  it('leave the comment to the teacher when the assignment has none any more', async () => {
+    vi.spyOn(TestBed.inject(AddonModAssignHelperProvider), 'getPluginsEnabled').mockReturnValue([]);
+    const comment = { assignfeedbackcomments_editor: { text: 'Well built', format: 1 } };
+    const id = demoSite.user('aino').id;
+    await AddonModAssignOffline.submitGradingForm(assign.id, id, PRACTICE, 70, 0, false, '', false, {}, comment);
+    const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
+    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Well built' }]);
   });
 
   it('end in a group as they were given last, whatever the line does', async () => {

@@ -374,6 +374,14 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       // the site may have added the attempt before, when the line was too bad to hear so
       const current = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
       const hasNewAttempt = !!current && offline.attemptnumber >= 0 && current.attemptnumber > offline.attemptnumber;
+      // who had no grade before has no feedback either, but there may be drafts of it
+      const plugins = feedback?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
+      const texts = getTexts(offline).filter((text) => !!text);
+      if (texts.length && !plugins.some(({ type }) => type === 'comments')) {
+        // the site takes the grade without the comment, and doesn't say so
+        const reason = Translate.instant('core.warningofflinedatadeletedreason');
+        await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
+      }
       await AddonModAssign.submitGradingFormOnline(
         assign.id,
         userid,
@@ -386,8 +394,6 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         offline.plugindata,
         siteId,
       );
-      // who had no grade before has no feedback either, but there may be drafts of it
-      const plugins = feedback?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
       const drafted = { ...AddonModAssignHelper.createEmptyFeedback(), plugins };
       // the site has the grade, so errors of these calls don't matter
       const drafts = await CoreUtils.ignoreErrors(
