@@ -86,10 +86,10 @@ test('without a connection, the notes about somebody are found among those of th
 test('a double tap adds one note', async () => {
   const { demoSite } = await useSite();
   const modal = TestBed.createComponent(AddonNotesAddComponent).componentInstance;
-  Object.assign(modal, { courseId: BRIDGES, userId: ADA, text: 'Once\n<upon a time' });
+  Object.assign(modal, { courseId: BRIDGES, userId: ADA, text: 'Once\n<upon &amp; a time' });
   await Promise.all([1, 2].map(() => modal.addNote(new Event('submit'))));
   expect(count(demoSite, CREATE)).toEqual([1]);
-  expect((await AddonNotes.getNotes(BRIDGES)).personalnotes![0].content).toBe('Once<br>&lt;upon a time');
+  expect((await AddonNotes.getNotes(BRIDGES)).personalnotes![0].content).toBe('Once<br>&lt;upon &amp;amp; a time');
 });
 
 test('the same words may be noted twice', async () => {

@@ -47,7 +47,7 @@ export class AddonNotesAddComponent implements OnInit {
     try {
       const { courseId, type, text, userId = CoreSites.getCurrentSiteUserId() } = this;
       const siteId = CoreSites.getCurrentSiteId();
-      const html = CoreTextUtils.replaceNewLines(text.replaceAll('<', '&lt;'), '<br>'); // the site takes notes for HTML
+      const html = CoreTextUtils.replaceNewLines(CoreTextUtils.escapeHTML(text), '<br>'); // the site takes notes for HTML
       const sent = await AddonNotes.addNote(userId, courseId, type, html, siteId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, siteId);
       await this.close({ type, sent: true });
