@@ -5,7 +5,7 @@ import { CoreForms } from './forms';
 test('reads the fields of a form', () => {
   const form = document.createElement('form');
   form.innerHTML = `
-    <input name="text" value="a"> <textarea name="area">b</textarea> <input value="unnamed"> <input type="submit" name="submit" value="Send">
+    <input name="text" value="a"> <input name="text" value="before" class="cloned-input" disabled> <textarea name="area">b</textarea> <input value="unnamed"> <input type="submit" name="submit" value="Send">
     <input type="checkbox" name="on" checked> <input type="checkbox" name="off">
     <input type="radio" name="choice" value="1"> <input type="radio" name="choice" value="2" checked> <input type="radio" name="choice" value="3">
     <select name="one"><option value="x" selected></option></select>

@@ -27,7 +27,7 @@ export class CoreForms {
   static getDataFromForm(form: HTMLFormElement): Record<string, FormValue> {
     const data: Record<string, FormValue> = {};
     for (const field of Array.from(form.elements)) {
-      if (!('name' in field) || !field.name || field instanceof HTMLButtonElement) continue;
+      if (!('name' in field) || !field.name || field instanceof HTMLButtonElement || this.isStandIn(field)) continue;
       const name = String(field.name);
 
       if (field instanceof HTMLInputElement && field.type === 'checkbox') data[name] = field.checked;
@@ -39,6 +39,11 @@ export class CoreForms {
       else if ('value' in field) data[name] = String(field.value);
     }
     return data;
+  }
+
+  /** Whether it only stands for a field while the page scrolls to that. It misses what is typed meanwhile. */
+  static isStandIn(field: Element): boolean {
+    return field.matches('.cloned-input');
   }
 
   /** Makes an element id that begins with the prefix and is unique in the app. */

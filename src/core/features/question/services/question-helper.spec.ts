@@ -37,8 +37,9 @@ describe('answers of this device', () => {
     const form = document.createElement('form');
     form.innerHTML =
       '<input type="hidden" name="q12:3_c" value="0"><input type="checkbox" name="q12:3_c" checked><input name="q12:3_:flagged">' +
-      '<input type="submit" name="q12:3_-submit"><input type="radio" name="q12:3_r" value="1"><input type="radio" name="q12:3_r" value="2" checked>';
-    expect(CoreQuestionHelper.getAnswersFromForm(form)).toEqual({ 'q12:3_c': true, 'q12:3_r': '2' });
+      '<input type="submit" name="q12:3_-submit"><input type="radio" name="q12:3_r" value="1"><input type="radio" name="q12:3_r" value="2" checked>' +
+      '<input name="q12:3_t" value="now"><input name="q12:3_t" value="before" class="cloned-input">';
+    expect(CoreQuestionHelper.getAnswersFromForm(form)).toEqual({ 'q12:3_c': true, 'q12:3_r': '2', 'q12:3_t': 'now' });
   });
 });
 

@@ -1,5 +1,6 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { CoreForms } from '@/core/singletons/forms';
 import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '../../types';
 import { CoreQuestion } from '../question';
 import { isAnswerControl } from './html-parts';
@@ -8,7 +9,7 @@ import { isAnswerControl } from './html-parts';
 export function getAnswersFromForm(form?: HTMLFormElement | null): CoreQuestionAnswerMap {
   const answers: CoreQuestionAnswerMap = {};
   for (const control of form?.elements ?? []) {
-    if (!isAnswerControl(control)) continue;
+    if (!isAnswerControl(control) || CoreForms.isStandIn(control)) continue;
     const { name, type } = control;
     if (!name || name.endsWith('_:flagged')) continue;
 
