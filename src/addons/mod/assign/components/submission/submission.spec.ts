@@ -235,12 +235,13 @@ describe('the form for a grade', () => {
     expect(grades.find(({ userid }) => userid === other)?.grade).toBe('90.00000');
   });
 
-  it('brings a comment to a whole group, whose members keep their grades', async () => {
+  it('brings a comment and an outcome to a whole group, whose members keep their grades', async () => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
     const [graded, other] = ['aino', 'bilal'].map((name) => demoSite.user(name).id);
     const comment = { assignfeedbackcomments_editor: { text: 'Well built', format: 1 } };
     await AddonModAssign.submitGradingFormOnline(id, graded, 70, -1, false, '', false, {}, {});
-    await AddonModAssign.submitGradingFormOnline(id, other, null, -1, false, '', true, {}, comment);
+    await AddonModAssign.submitGradingFormOnline(id, other, null, -1, false, '', true, { 1000: 2 }, comment);
+    expect(JSON.stringify(demoSite.received)).toContain(encodeURIComponent(`outcome_1000[${graded}]`));
     await AddonModAssign.invalidateContent(Assignments.TEAM, PRACTICE);
     const { feedback } = await AddonModAssign.getSubmissionStatus(id, { userId: graded });
     expect([feedback?.gradefordisplay, feedback?.plugins?.[0].editorfields?.[0].text]).toEqual([

@@ -144,8 +144,8 @@ export class AddonModAssignWrites {
     // the others of the group may have grades, which "none" for all would delete
     const others =
       applyToAll && grade === null && current.grade < 0 ? await this.readTeam(assignId, userid, siteId) : [];
-    const comment = [attemptNumber, false, workflowState, false, {}, pluginData, siteId] as const;
-    await Promise.all(others.map((id) => this.submitGradingFormOnline(assignId, id, null, ...comment)));
+    const feedback = [attemptNumber, false, workflowState, false, outcomes, pluginData, siteId] as const;
+    await Promise.all(others.map((id) => this.submitGradingFormOnline(assignId, id, null, ...feedback)));
     const form = {
       grade: current.grade,
       attemptnumber: attemptNumber,
