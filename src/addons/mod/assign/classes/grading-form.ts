@@ -23,6 +23,8 @@ export interface AddonModAssignOutcome {
   options?: CoreGradesMenuItem[];
   /** The value of the chosen option; 0 for none. */
   selectedId: number;
+  /** Whether the site had a value, and so has to hear of none. */
+  isRated?: boolean;
   /** The result as the gradebook shows it. */
   selected: string;
   /** When the outcome was rated in the gradebook, in seconds. */
@@ -121,7 +123,7 @@ export class AddonModAssignGradingForm {
   getOutcomes(): Record<number, number> {
     return Object.fromEntries(
       this.outcomes
-        .filter(({ itemNumber, selectedId }) => itemNumber && selectedId)
+        .filter(({ itemNumber, selectedId, isRated }) => itemNumber && (selectedId || isRated))
         .map(({ itemNumber, selectedId }) => [itemNumber, selectedId]),
     );
   }
@@ -175,6 +177,7 @@ export class AddonModAssignGradingForm {
       Object.assign(outcome, { selected: text, modified });
       if (!outcome.options) return;
       outcome.selectedId = CoreGradesHelper.getGradeValueFromLabel(outcome.options, text);
+      outcome.isRated = outcome.selectedId > 0;
       outcome.itemNumber = Number(item['itemnumber']);
       return;
     }
@@ -205,8 +208,8 @@ export class AddonModAssignGradingForm {
     this.applyToAll = !!offline.applytoall;
     this.addAttempt = !!offline.addattempt;
     for (const outcome of this.outcomes) {
-      const value = outcome.itemNumber && offline.outcomes[outcome.itemNumber];
-      if (value !== undefined && value !== 0 && outcome.modified < offline.timemodified) outcome.selectedId = value;
+      const value = outcome.itemNumber ? offline.outcomes[outcome.itemNumber] : undefined;
+      if (value !== undefined && outcome.modified < offline.timemodified) outcome.selectedId = value;
     }
   }
 

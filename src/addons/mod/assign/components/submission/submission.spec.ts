@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { holdAnswers } from '@/testing/demo-site';
 import { AddonModAssignFeedbackCommentsComponent } from '../../feedback/comments/comments';
@@ -275,6 +276,23 @@ describe('the form for a grade', () => {
     ]);
 
     saved.outcomes[0].selectedId = 0;
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.SCALE);
+    const taken = [
+      id,
+      demoSite.user('chiara').id,
+      PRACTICE,
+      null,
+      0,
+      false,
+      '',
+      false,
+      saved.getOutcomes(),
+      {},
+    ] as const;
+    vi.spyOn(CoreSiteClock, 'timestamp').mockReturnValueOnce(now + 3600);
+    await AddonModAssignOffline.submitGradingForm(...taken);
+    expect((await open(Assignments.SCALE, 'chiara')).form!.outcomes[0].selectedId).toBe(0);
+
     await grade.send(saved, 4, {});
     await AddonModAssign.invalidateContent(Assignments.SCALE, PRACTICE);
     const { gradebookGrade, outcomes } = (await open(Assignments.SCALE, 'chiara')).form!;
