@@ -49,8 +49,11 @@ it('who has begun against the clock goes on without a connection', async () => {
   await find('page-addon-mod-assign-edit core-rich-text-editor');
 });
 
-it('work is saved only once all of it is on the page', async () => {
+it('work is saved only once all of it is on the page, and shown then', async () => {
   await logIn(demoSite, 'aino');
+  const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEXT);
+  const readStatus = async () => (await AddonModAssign.getSubmissionStatus(id)).lastattempt?.submission?.status;
+  expect(await readStatus()).toBe('new');
   let show = (): void => undefined;
   const read = vi
     .spyOn(AddonModAssignOfflineProvider.prototype, 'getSubmission')
@@ -78,6 +81,7 @@ it('work is saved only once all of it is on the page', async () => {
       expect.fail('Nothing was saved'),
   );
   expect(JSON.stringify(sent.params)).toContain('Bridges');
+  await vi.waitFor(async () => expect(await readStatus()).toBe('draft'));
 });
 
 it('who misses a part of the form learns why nothing is saved, and keeps the rest', async () => {

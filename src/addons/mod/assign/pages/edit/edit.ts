@@ -278,6 +278,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
       // who goes back while the dialog closes has nothing to lose any more
       this.forceLeave = true;
       this.clearTmpData();
+      // when the app began with the form, the page with the work is not there yet, and would show what is stored
+      await CoreUtils.ignoreErrors(AddonModAssign.invalidateSubmissionStatusData(assign.id, userId));
       if (place === 'site') CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'assign' });
       CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, place === 'site', this.siteId);
       const data: AddonModAssignSubmissionSavedEventData = {
