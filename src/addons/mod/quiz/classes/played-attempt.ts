@@ -127,12 +127,11 @@ export class AddonModQuizPlayedAttempt {
   }
 
   /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
-  tellFinished(siteId: string): void {
-    const data: AddonModQuizAttemptFinishedData = {
-      quizId: this.quiz.id,
-      attemptId: this.attempt.id,
-      synced: !this.offline,
-    };
+  async tellFinished(siteId: string): Promise<void> {
+    const { quiz, attempt, offline } = this;
+    // When the app began with the player, the quiz's page is not there yet. It would offer to go on with the attempt.
+    await CoreUtils.ignoreErrors(AddonModQuiz.invalidateAllQuizData(quiz.id, quiz.course, attempt.id, siteId));
+    const data: AddonModQuizAttemptFinishedData = { quizId: quiz.id, attemptId: attempt.id, synced: !offline };
     CoreEvents.trigger(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, data, siteId);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' });
   }

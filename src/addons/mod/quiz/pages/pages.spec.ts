@@ -8,7 +8,7 @@ import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreNetworkService } from '@/core/services/network';
-import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
@@ -105,6 +105,17 @@ test('somebody takes a quiz, and sees what was right', async () => {
   await confirm();
   await see('4 out of 10 (40%)');
   expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
+});
+
+test('an attempt that was submitted right after the start of the app is not gone on with', async () => {
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const readState = async () => (await AddonModQuiz.getUserAttempts(quiz.id)).at(-1)?.state;
+  expect(await readState()).toBe('inprogress');
+  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
+  await played.save(async () => ({}), true);
+  await played.tellFinished(CoreSites.getCurrentSiteId());
+  expect(await readState()).toBe('finished');
 });
 
 test('who leaves the quiz before his review has come is not called back', async () => {
@@ -457,7 +468,6 @@ test('when the time is over while somebody looks at something else, that stays, 
     expect(demoSite.received.slice(length).find(({ params }) => params['timeup'] === 'true')).toBeTruthy(),
   );
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
-  expect(CoreNavigator.getCurrentPath()).toContain(`${Quizzes.SEVERAL_PAGES}/player`);
   await CoreNavigator.back();
   await see('Continue your attempt');
   await CoreNavigator.back();

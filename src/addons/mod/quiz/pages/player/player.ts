@@ -267,7 +267,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
           if (!this.isEndUnheard || !isClosed(error)) throw error;
         });
         this.isLastSavePending = false;
-        view.played.tellFinished(this.siteId);
+        await view.played.tellFinished(this.siteId);
         // the answers have been saved, so the user can leave if this fails
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave());
         else this.leave();
