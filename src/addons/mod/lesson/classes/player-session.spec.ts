@@ -103,6 +103,12 @@ describe('without a connection', () => {
   });
 });
 
+it('who has finished a lesson does not go on with it, whichever page the app began with', async () => {
+  const session = sessionAt(Lessons.POINTS);
+  await playLesson(session, [RIGHT]);
+  expect(await AddonModLesson.getAccessInformation(session.lesson.id)).toMatchObject({ attemptscount: 1 });
+});
+
 it('an answer counts once, also when nobody hears that it has arrived', async () => {
   const lesson = lessonOnSite(demoSite, Lessons.POINTS);
   const session = sessionAt(Lessons.POINTS);

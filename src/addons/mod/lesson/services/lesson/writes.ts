@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -86,6 +87,8 @@ export class AddonModLessonWrites {
 }
 
 export function tellDataSent(data: AddonModLessonDataSentData): void {
+  // When the app began with the player, the lesson's page is not there yet. It would go on where the user was before.
+  void CoreUtils.ignoreErrors(invalidate(getAccessInformationCacheKey(data.lessonId)));
   CoreEvents.trigger(ADDON_MOD_LESSON_DATA_SENT_EVENT, data, CoreSites.getCurrentSiteId());
 }
 
