@@ -5,7 +5,7 @@ import { useLoggedInSite } from '@/testing/demo-site';
 import { writePlaceholder } from '../../classes/templates/placeholders';
 import type { AddonModDataTemplateData } from '../../classes/templates/template-data';
 import { AddonModDataRenderMode } from '../../constants';
-import type { AddonModDataEntryRecord, AddonModDataFieldRecord } from '../../types';
+import type { AddonModDataEntryContent, AddonModDataEntryRecord, AddonModDataFieldRecord } from '../../types';
 // without this import, the components in the templates would not be found
 import '../components-compile.module';
 import { AddonModDataTemplateComponent } from './template';
@@ -61,4 +61,14 @@ test('the fields of a form bring their controls, and show what is wrong with the
     expect(element.querySelector('.has-errors .addon-data-error')?.textContent).toContain('Too short'),
   );
   expect(form.value).toEqual({ f_3: 'New' });
+});
+
+test('an entry without a date doesn’t get today’s when something else is changed', async () => {
+  const form: AddonModDataTemplateData['form'] = new FormRecord({});
+  await show(() => writePlaceholder({ element: 'field', field: 3, mode: AddonModDataRenderMode.EDIT }), {
+    form,
+    fields: { 3: { ...FIELD, type: 'date' } },
+    contents: { 3: { recordid: 7, content: '' } as AddonModDataEntryContent },
+  });
+  await vi.waitFor(() => expect(form.value).toEqual({ f_3: '' }));
 });

@@ -47,8 +47,11 @@ export class AddonModDataFieldDateComponent extends AddonModDataFieldPluginBaseC
       this.addControl(name);
       return;
     }
-    this.addControl(name, toText(dayOfContent(value?.content) || today));
-    if (!value?.content) this.onFieldInit.emit({ fieldid: field.id, content: contentOfDay(today) });
+    const day = dayOfContent(value?.content);
+    // an entry that exists stays without a date, as nobody has chosen today's for it
+    if (day || value?.recordid) return this.addControl(name, day && toText(day));
+    this.addControl(name, toText(today));
+    this.onFieldInit.emit({ fieldid: field.id, content: contentOfDay(today) });
   }
 
   protected override updateValue(value?: AddonModDataEntryContent): void {
