@@ -153,6 +153,7 @@ test.each<[string, Record<string, unknown>, AddonModDataEntryContent]>([
   ['number', { '': 0 }, { content: '0' }],
   ['url', { 0: 'https://b' }, { content: 'https://b' }],
   ['date', { year: '2024', month: '05', day: '09' }, { content: '1715212800' }],
+  ['date', { year: '', month: '', day: '' }, { content: '' }],
   ['latlong', { 0: 0, 1: '' }, { content: '0', content1: '' }],
   ['file', { file: { online: [], offline: 0 } }, { content: '', files: [] }],
   [

@@ -67,9 +67,8 @@ export class AddonModDataFieldDateHandlerService extends AddonModDataFieldBaseHa
     offlineContent: Record<string, unknown>,
   ): AddonModDataEntryContent {
     const { year, month, day } = offlineContent;
-    if (!day) return originalContent;
     const midnight = Date.UTC(parseInt(String(year), 10), parseInt(String(month), 10) - 1, parseInt(String(day), 10));
-    return Object.assign(originalContent, { content: String(Math.floor(midnight / 1000)) });
+    return Object.assign(originalContent, { content: day ? String(Math.floor(midnight / 1000)) : '' });
   }
 }
 
