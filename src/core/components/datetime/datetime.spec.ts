@@ -17,7 +17,7 @@ it('has names for screen readers in the language of the user, also when the pick
   Translate.setTranslation('de', { 'core.next': 'Weiter', 'core.previous': 'Zurück', 'core.today': 'Heute' });
   Translate.use('de');
   const page = showTemplate('<core-datetime [hasTime]="true">Fällig</core-datetime>');
-  (page.nativeElement as HTMLElement).querySelector('ion-input')!.click();
+  (page.nativeElement as HTMLElement).querySelector<HTMLElement>('core-datetime')!.click();
   const picker = await vi.waitFor(() => document.querySelector('ion-datetime')!.shadowRoot!);
   const names = () =>
     [...picker.querySelectorAll('[aria-label], ion-button')].map(

@@ -23,6 +23,8 @@ type Moment = (date: string) => moment.Moment;
   templateUrl: './datetime.html',
   styleUrl: './datetime.scss',
   standalone: false,
+  // not on the field, as the UI kit moves that away from the finger when it may need room for a keyboard
+  host: { '(click)': 'isOpen = !disabled' },
 })
 export class CoreDatetimeComponent implements OnInit {
   /** An ISO 8601 text in UTC, or an empty text. */
