@@ -41,7 +41,7 @@ it('asks the site for help, and notices who asks twice', async () => {
   expect(currentPage().querySelector<HTMLInputElement>('input[name="value"]')?.value).toBe('student');
   expect(currentPage().querySelector('ion-card')).toBeNull();
   currentPage().querySelectorAll('ion-radio')[1].click();
-  await fill('value', 'student@demo.example');
+  await fill('value', 'student@demo.example '); // as keyboards write words
   await submit();
   await expectPath('/login/credentials');
   expect(demoSite.received.at(-1)?.params).toEqual({ email: 'student@demo.example' });

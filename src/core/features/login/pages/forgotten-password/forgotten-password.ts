@@ -64,7 +64,8 @@ export class CoreLoginForgottenPasswordPage implements OnInit {
     }
 
     try {
-      const [username, email] = field === 'email' ? ['', value] : [value, ''];
+      const text = value.trim();
+      const [username, email] = field === 'email' ? ['', text] : [text, ''];
       const answer = await whileLoading(
         () => CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email),
         'core.sending',
