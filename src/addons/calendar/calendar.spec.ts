@@ -16,7 +16,7 @@ import { ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT } from './constant
 import { AddonCalendar } from './services/calendar';
 import { AddonCalendarHelper } from './services/calendar-helper';
 import { AddonCalendarOffline } from './services/calendar-offline';
-import { AddonCalendarSync } from './services/calendar-sync';
+import { AddonCalendarSync, forgetEvents } from './services/calendar-sync';
 import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from './services/database';
 import type { AddonCalendarEvent, AddonCalendarEventToDisplay } from './types';
 
@@ -64,6 +64,15 @@ test('a change without the site begins with the latest version', async () => {
   await AddonCalendarSync.syncEvents();
   playConnection('none');
   expect((await AddonCalendar.getEventById(id)).name).toBe('Picnic at the lake');
+});
+
+test('who deletes an event hears nothing of a change of it that was still waiting', async () => {
+  await useSite();
+  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  await AddonCalendar.submitEvent(event.id, form('Picnic at the lake'), { forceOffline: true });
+  await AddonCalendar.deleteEvent(event.id, event.name);
+  await forgetEvents([{ id: event.id, repeated: 1 }]);
+  expect((await AddonCalendarSync.syncEvents()).warnings).toEqual([]);
 });
 
 test('an event of which only the site knows that it has arrived is there once, also when it is changed, with the site or without', async () => {

@@ -180,7 +180,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 
 export const AddonCalendarSync = makeSingletonProxy(AddonCalendarSyncProvider);
 
-/** Forgets events that are deleted, and of whole series all events. */
+/** Forgets events that are deleted, and of whole series all events, with the changes of them that still wait. */
 export async function forgetEvents(
   events: { id: number; repeatid?: number | null; repeated: number }[],
   siteId?: string,
@@ -190,7 +190,10 @@ export async function forgetEvents(
       const series =
         repeated > 1 && repeatid ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
       await Promise.all(
-        [id, ...series.map((event) => event.id)].map((eventId) => AddonCalendar.deleteLocalEvent(eventId, siteId)),
+        [id, ...series.map((event) => event.id)].flatMap((eventId) => [
+          AddonCalendar.deleteLocalEvent(eventId, siteId),
+          AddonCalendarOffline.deleteEvent(eventId, siteId),
+        ]),
       );
     }),
   );
