@@ -89,6 +89,15 @@ test('an answer of which only the site knows that it has arrived is no refused o
   expect(await AddonModChoiceOffline.hasResponse(ONCE)).toBe(false);
 });
 
+test('an answer that has arrived is also shown when the line breaks right after it', async () => {
+  await useSite();
+  await choose(FIRST);
+  await chosen();
+  await choose(FIRST + 1);
+  playConnection('none');
+  expect(await chosen()).toEqual([FIRST + 1]);
+});
+
 test('an answer that does not arrive waits', async () => {
   const { demoSite } = await useSite();
   demoSite.offline = true;

@@ -12,6 +12,7 @@ import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { makeSingletonProxy } from '@/core/singletons';
+import { addPendingResponse } from '../classes/pending-response';
 import { ADDON_MOD_CHOICE_COMPONENT, AddonModChoiceShowResults } from '../constants';
 import type { AddonModChoiceChoice, AddonModChoiceOption, AddonModChoiceResult } from '../types';
 import { AddonModChoiceOffline } from './choice-offline';
@@ -136,7 +137,7 @@ export class AddonModChoiceProvider {
         typeExpected: 'any',
       },
     );
-    await this.invalidateAnswers(choiceId, siteId);
+    await this.updateAnswers(choiceId, { responses, deleting: 0 }, siteId);
   }
 
   /**
@@ -175,7 +176,7 @@ export class AddonModChoiceProvider {
         ...answer.warnings?.at(0),
       });
     }
-    await this.invalidateAnswers(choiceId, siteId);
+    await this.updateAnswers(choiceId, { responses, deleting: 1 }, siteId);
   }
 
   async invalidateOptions(choiceId: number, siteId?: string): Promise<void> {
@@ -201,7 +202,18 @@ export class AddonModChoiceProvider {
     await CoreCourseLogHelper.log('mod_choice_view_choice', { choiceid: id }, COMPONENT, id, siteId);
   }
 
-  private async invalidateAnswers(choiceId: number, siteId?: string): Promise<void> {
+  /** The site has taken an answer. If it can't be asked after that, the stored options still say so. */
+  private async updateAnswers(
+    choiceId: number,
+    response: Parameters<typeof addPendingResponse>[1],
+    siteId?: string,
+  ): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
+    const change = (answer: { options: AddonModChoiceOption[] }) => ({
+      ...answer,
+      options: addPendingResponse(answer.options, response),
+    });
+    await CoreUtils.ignoreErrors(site.changeInCache(this.getChoiceOptionsCacheKey(choiceId), change));
     await CoreUtils.allPromisesIgnoringErrors([
       this.invalidateOptions(choiceId, siteId),
       this.invalidateResults(choiceId, siteId),
