@@ -1,4 +1,6 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreQuestion } from '@/core/features/question/services/question';
@@ -11,7 +13,7 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import { PRACTICE, Quizzes, useQuizzes } from '../testing';
 import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
-import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
+import { AddonModQuizPrefetchHandler, AddonModQuizPrefetchHandlerService } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline } from './quiz-offline';
 import { AddonModQuizSync } from './quiz-sync';
@@ -76,6 +78,14 @@ describe('an attempt without a line', () => {
     await answerOffline({}, true);
     expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: true, updated: true });
     expect((await AddonModQuiz.getAttemptReview(attempt.id)).attempt.sumgrades).toBe(3);
+  });
+
+  it('goes on with what the site has got, also when its pages can’t be downloaded again', async () => {
+    await answerOffline({ 1: 'top' });
+    vi.spyOn(TestBed.inject(AddonModQuizPrefetchHandlerService), 'download').mockRejectedValue(new CoreNetworkError());
+    await AddonModQuizSync.syncQuiz(quiz);
+    const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, PREFLIGHT, { readingStrategy: 1 });
+    expect(questions[0].html).toContain('value="top"');
   });
 
   it('does not count as synchronised because the quiz was opened', async () => {

@@ -40,7 +40,7 @@ import {
   wasEndSent,
   wasOnline,
 } from './quiz-sync/sent-attempts';
-import { updateDownload } from './quiz-sync/update-download';
+import { forgetPages, updateDownload } from './quiz-sync/update-download';
 
 /** Which question of its attempt a field belongs to; this stands for none. */
 const NO_SLOT = -1;
@@ -314,6 +314,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       ]);
       await forgetSentAttempt(settledAttemptId, siteId);
     }
+    if (onlineAttempt) await forgetPages(onlineAttempt, siteId);
     // the answers were sent, so an error of the download is ignored
     if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId));
     // without a connection, there was nothing to send, but nobody knows what the site has

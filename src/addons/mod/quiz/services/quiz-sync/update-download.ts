@@ -2,10 +2,22 @@ import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import type { AddonModQuizQuizWSData } from '../../types';
+import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../../types';
 import { AddonModQuizPrefetchHandler } from '../handlers/prefetch';
+import { getAttemptDataCacheKey, getAttemptSummaryCacheKey } from '../quiz/cache-keys';
+import { getPagesFromLayout } from '../quiz/pages';
 
 const FILES_UPDATES = /^.*files$/;
+
+/** Deletes the stored pages of an attempt, which don't have the answers that were sent since. */
+export async function forgetPages({ id, layout }: AddonModQuizAttemptWSData, siteId: string): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  const keys = [
+    getAttemptSummaryCacheKey(id),
+    ...getPagesFromLayout(layout).map((page) => getAttemptDataCacheKey(id, page)),
+  ];
+  await Promise.all(keys.map((cacheKey) => site.deleteFromCache('', {}, { cacheKey }, true)));
+}
 
 /**
  * Downloads a quiz again after an attempt was sent: its stored pages have old sequence checks, by which the site would
