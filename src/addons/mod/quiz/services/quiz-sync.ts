@@ -39,6 +39,7 @@ import {
   storeSentAttempt,
   wasEndSent,
   wasOnline,
+  wasSentAgain,
 } from './quiz-sync/sent-attempts';
 import { forgetPages, updateDownload } from './quiz-sync/update-download';
 
@@ -196,7 +197,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     if (!Object.keys(answers).length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
 
     // after that, the user has changed nothing on this device
-    const isAsSent = wasOnline(sent) && offlineAttempt.timemodified === offlineAttempt.timecreated;
+    const isAsSent =
+      wasOnline(sent) && !wasSentAgain(sent) && offlineAttempt.timemodified === offlineAttempt.timecreated;
     const valid = this.takeValidAnswers(answers, questions, isAsSent ? undefined : sent);
     const slots = Object.keys(valid).map(Number);
     const isComplete =

@@ -14,6 +14,9 @@ const END = 0;
 /** Stands among the slots for an attempt that went on on the site, and not on the device. */
 const ONLINE = -1;
 
+/** Stands among the slots for a page that the site has had before, so that its sequence checks are from before that. */
+const AGAIN = -2;
+
 /*
  * When the line breaks while answers are being sent, nobody knows whether the site has them. If it has, its sequence checks have moved
  * on, and would refuse what the user answers afterwards. So the device remembers what it was about to send, until the site has answered.
@@ -41,10 +44,15 @@ export const toSentAttemptRow = (
   attemptId: number,
   questions: Pick<CoreQuestionRecord, 'slot' | 'sequencecheck'>[],
   isEnd: boolean,
+  isAgain: boolean,
 ): CoreWaitingRow =>
   toWaitingRow<AddonModQuizSentRecord>(site, ADDON_MOD_QUIZ_SENT_TABLE, {
     attemptid: attemptId,
-    sequencechecks: JSON.stringify({ ...toSequenceChecks(questions, isEnd), [ONLINE]: 1 }),
+    sequencechecks: JSON.stringify({
+      ...toSequenceChecks(questions, isEnd),
+      [ONLINE]: 1,
+      ...(isAgain && { [AGAIN]: 1 }),
+    }),
   });
 
 function toSequenceChecks(
@@ -60,6 +68,8 @@ function toSequenceChecks(
 
 /** Whether the app ended while it was sending answers to an attempt that went on on the site. */
 export const wasOnline = (sent: SentSequenceChecks = {}): boolean => ONLINE in sent;
+
+export const wasSentAgain = (sent: SentSequenceChecks = {}): boolean => AGAIN in sent;
 
 export const wasEndSent = (sent: SentSequenceChecks = {}): boolean => END in sent;
 

@@ -104,6 +104,17 @@ it.each<[string, (sending: Sending) => Promise<unknown>, string, number]>([
     'both',
     1,
   ],
+  [
+    'also when the site has had the page before',
+    async ({ save, demoSite }) => {
+      await save('bottom');
+      demoSite.offline = true;
+      await CoreUtils.ignoreErrors(save('both'));
+      demoSite.offline = false;
+    },
+    'both',
+    1,
+  ],
 ])('what does not arrive at an attempt waits %s', async (_, goOn, then, waiting) => {
   const { demoSite } = await useQuizzes();
   const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);

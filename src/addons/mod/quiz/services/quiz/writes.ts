@@ -40,6 +40,8 @@ export interface AddonModQuizLeavingAnswers {
 export class AddonModQuizWrites {
   private readonly reads = inject(AddonModQuizReads);
   private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
+  /** What the site has taken last. Its page stays open, with the same sequence checks, if the next one can't be read. */
+  private taken: AddonModQuizAnswers = {};
 
   async startAttempt(
     quizId: number,
@@ -92,6 +94,7 @@ export class AddonModQuizWrites {
       'state',
       siteId,
     );
+    this.taken = answers;
     return state;
   }
 
@@ -230,6 +233,9 @@ export class AddonModQuizWrites {
     siteId,
   }: AddonModQuizLeavingAnswers): Promise<CoreWaitingRow[]> {
     const given = await answers;
+    const isAgain = Object.keys(given).some(
+      (name) => name.endsWith(':sequencecheck') && given[name] === this.taken[name],
+    );
     const questions = finish
       ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
           cmId: quiz.coursemodule,
@@ -242,7 +248,7 @@ export class AddonModQuizWrites {
         }));
     return [
       ...(await AddonModQuizOffline.toRows(quiz, attempt, given, finish, siteId)),
-      toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish),
+      toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish, isAgain),
     ];
   }
 }
