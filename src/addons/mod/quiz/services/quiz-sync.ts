@@ -199,7 +199,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     // after that, the user has changed nothing on this device
     const isAsSent =
       wasOnline(sent) && !wasSentAgain(sent) && offlineAttempt.timemodified === offlineAttempt.timecreated;
-    const valid = this.takeValidAnswers(answers, questions, isAsSent ? undefined : sent);
+    // where the site has the same text, its sequence check has moved on by that, and the files are sent once more
+    const foreign = isAsSent ? dropKnownAnswers(answers, questions, true) : {};
+    const own = Object.fromEntries(Object.entries(sent ?? {}).filter(([slot]) => !(slot in foreign)));
+    const valid = this.takeValidAnswers(answers, questions, own);
     const slots = Object.keys(valid).map(Number);
     const isComplete =
       slots.length === Object.keys(answers).length &&

@@ -6,22 +6,33 @@ import type { AddonModQuizQuestionAnswers } from '../quiz-offline';
 /** What belongs to one showing of a question, and not to its answer: the sequence check and the draft area. */
 const PASSING = /^(:|attachments$)/;
 
-/** Leaves out the answers that the site has as well. */
+/** The same with files that wait on the device, as only the site's own can be compared. */
+const PASSING_OR_FILES = /^(:|attachments)/;
+
+/**
+ * Leaves out the answers that the site has as well.
+ *
+ * @param ignoreFiles Whether an answer counts as known when only its files may be others.
+ */
 export function dropKnownAnswers(
   answers: Record<number, AddonModQuizQuestionAnswers>,
   questions: Record<number, CoreQuestionRecord | undefined>,
+  ignoreFiles = false,
 ): Record<number, AddonModQuizQuestionAnswers> {
   return Object.fromEntries(
     Object.entries(answers).filter(([slot, { answers: given, prefix }]) => {
       const question = questions[Number(slot)];
       const known = question && readAnswers(question);
-      return !known || Object.entries(given).some(([name, value]) => differs(name, value, known[prefix + name]));
+      const passing = ignoreFiles ? PASSING_OR_FILES : PASSING;
+      return (
+        !known ||
+        Object.entries(given).some(([name, value]) => !passing.test(name) && differs(value, known[prefix + name]))
+      );
     }),
   );
 }
 
-const differs = (name: string, given: unknown, known: unknown): boolean =>
-  !PASSING.test(name) && String(given ?? '') !== String(known ?? '');
+const differs = (given: unknown, known: unknown): boolean => String(given ?? '') !== String(known ?? '');
 
 /** What the form of a question holds when the site shows it. */
 const readAnswers = ({ html }: CoreQuestionRecord): CoreQuestionAnswerMap =>

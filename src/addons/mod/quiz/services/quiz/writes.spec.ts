@@ -187,6 +187,25 @@ it.each(['wifi', 'none'] as const)(
   },
 );
 
+it('an essay with files is no refused one when only the site knows that it has arrived', async () => {
+  const { demoSite } = await useQuizzes();
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [['report']];
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const name = (field: string): string => `q${attempt.uniqueid}:1_${field}`;
+  const files = { [name('attachments_offline')]: '{"online":[],"offline":0}' };
+  demoSite.breaksAfter = 'mod_quiz_process_attempt';
+  await expect(
+    new AddonModQuizPlayedAttempt(quiz, attempt, {}, false).save(async (forDevice) => ({
+      [name('answer')]: 'top',
+      [name(':sequencecheck')]: '1',
+      ...(forDevice && files),
+    })),
+  ).rejects.toThrow();
+  demoSite.offline = false;
+  expect(await AddonModQuizSync.syncQuiz(quiz)).toMatchObject({ warnings: [], updated: true });
+});
+
 it('an essay that waits is sent with its files, also when the app has started without an open account', async () => {
   const { demoSite, site } = await useQuizzes();
   findQuiz(demoSite, ({ id }) => id === Quizzes.OFFLINE).pages = [['report']];
