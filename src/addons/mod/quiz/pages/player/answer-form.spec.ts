@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, test, vi } from 'vitest';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
@@ -10,6 +11,7 @@ import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuiz, AddonModQuizProvider } from '../../services/quiz';
+import { AddonModQuizOffline } from '../../services/quiz-offline';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizAnswerForm } from './answer-form';
@@ -116,6 +118,25 @@ test('what is saved in the background never replaces what was written later', as
   expect(await CoreQuestion.getAnswer(ADDON_MOD_QUIZ_COMPONENT, played.attempt.id, name)).toMatchObject({
     value: 'bottom',
   });
+});
+
+test('answers wait when the line breaks while the site is asked what it wants to see with them', async () => {
+  const { demoSite, site } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
+  const page = document.createElement('div');
+  const form = new AddonModQuizAnswerForm(page, site.getId(), () => undefined);
+  const { questions } = await played.readPage(0);
+  page.innerHTML = `<form name="${form.name}">${questions[0].html}</form>`;
+  form.show(played, questions);
+  await form.save();
+  vi.spyOn(played, 'getSequenceChecks').mockImplementation(async () => {
+    demoSite.offline = true;
+    throw new CoreNetworkError();
+  });
+  await expect(form.save()).rejects.toThrow();
+  await form.close();
+  expect(await AddonModQuizOffline.getAllAttempts()).toHaveLength(1);
 });
 
 test('an essay that does not arrive waits with its new files', async () => {

@@ -214,11 +214,13 @@ export class AddonModQuizAnswerForm {
   }
 
   /**
-   * Brings the sequence checks of the page up to date. Answers whether that worked, so that the site may take the next
-   * answers.
+   * Brings the sequence checks of the page up to date. Answers whether it is worth another try: also when the site can't
+   * be reached, as the answers then wait.
    */
   private async fixSequenceChecks(played: AddonModQuizPlayedAttempt): Promise<boolean> {
-    const sequenceChecks = await played.getSequenceChecks().catch(() => undefined);
+    const sequenceChecks = await played
+      .getSequenceChecks()
+      .catch((error: unknown) => (CoreUtils.isWebServiceError(error) ? undefined : {}));
     if (sequenceChecks) this.updateSequenceChecks(sequenceChecks);
     return !!sequenceChecks;
   }
