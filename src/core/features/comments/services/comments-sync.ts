@@ -112,11 +112,13 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     const sends = newComments.map(async (comment) => {
       const { content } = comment;
       try {
-        if (!(await CoreComments.findArrivedComment(comment, siteId))) {
+        const arrived = await CoreComments.findArrivedComment(comment, siteId);
+        // an empty one stands for a comment that the user has deleted since
+        if (content && !arrived) {
           await CoreCommentsOffline.noteSent(comment, siteId);
           await CoreComments.addCommentOnline(content, ...key);
         }
-        countChange++;
+        if (content) countChange++;
         hasArrived = true;
       } catch (error) {
         // a comment that was refused for another reason is offered in the form again

@@ -167,6 +167,20 @@ test.each(['none', 'wifi'] as const)(
   },
 );
 
+test('who deletes a comment that waits deletes it on the site, too, if it has arrived without an answer', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = ADD;
+  await CoreComments.addComment('Blue', ...ITEM);
+  const [contextlevel, instanceid, component, itemid, area] = ITEM;
+  await CoreComments.deleteComment({ contextlevel, instanceid, component, itemid, area, content: 'Blue' });
+  demoSite.offline = false;
+  await CoreCommentsSync.syncComments(...ITEM);
+  expect([(await CoreComments.getComments(...ITEM)).comments, await CoreCommentsOffline.getAllComments()]).toEqual([
+    [],
+    [],
+  ]);
+});
+
 test('the same words may be a comment twice', async () => {
   const { demoSite } = await useSite();
   await CoreComments.addComment('Thanks', ...ITEM);

@@ -234,11 +234,15 @@ export class CoreCommentsProvider {
    */
   async deleteComment(comment: CoreCommentsCommentToDelete, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
     const { id, contextlevel, instanceid, component, itemid, area } = comment;
+    const item = [contextlevel, instanceid, component, itemid, area, siteId] as const;
     if (!id) {
-      await CoreCommentsOffline.removeComment(contextlevel, instanceid, component, itemid, area, siteId);
+      const waiting = await CoreCommentsOffline.getComment(...item);
+      const sent = waiting && getSent<string>(waiting);
+      // the comment may have arrived without an answer: an empty one takes its place, with which a sync deletes it there
+      if (sent) await CoreCommentsOffline.saveComment('', ...item, sent);
+      else await CoreCommentsOffline.removeComment(...item);
       return false;
     }
-    const item = [contextlevel, instanceid, component, itemid, area, siteId] as const;
     return trySending({
       siteId,
       send: () => this.deleteCommentsOnline([id], ...item),

@@ -261,10 +261,12 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   /** Shows the comment that waits on the device, and marks comments that are still to be deleted from the site. */
   private async loadOfflineData(): Promise<void> {
     const key = this.itemKey;
-    const [comment, deletions] = await Promise.all([
+    const [waiting, deletions] = await Promise.all([
       CoreCommentsOffline.getComment(...key),
       CoreCommentsOffline.getDeletedComments(...key),
     ]);
+    // an empty one was deleted, and only waits until the site has deleted it, too
+    const comment = waiting?.content ? waiting : undefined;
 
     if (comment) this.newComment ||= toTypedText(comment.content);
     // the comment was sent, so it must not be offered a second time
@@ -283,7 +285,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id));
     list.comments.forEach((shown) => (shown.deleted = deletedIds.has(shown.id)));
 
-    this.hasOffline = !!comment || deletions.length > 0;
+    this.hasOffline = !!waiting || deletions.length > 0;
     this.canDeleteComments =
       this.addDeleteCommentsAvailable && (this.hasOffline || list.comments.some((shown) => shown.delete));
   }
