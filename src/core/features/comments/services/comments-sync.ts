@@ -18,6 +18,9 @@ import { CoreComments } from './comments';
 import { CoreCommentsOffline } from './comments-offline';
 import type { CoreCommentsDBRecord, CoreCommentsDeletedDBRecord } from './database';
 
+/** How many pages are searched for comments that are to be deleted. */
+const MAX_PAGES = 100;
+
 /** Sends comments and deletions that were made offline. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsSyncResult> {
@@ -180,15 +183,15 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
       await CoreComments.deleteCommentsOnline(ids, ...item, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
-      const { comments, count } = await CoreComments.getComments(
-        ...item,
-        0,
-        siteId,
-        CoreSitesReadingStrategy.ONLY_NETWORK,
-      );
-      const existing = ids.filter((id) => comments.some((comment) => comment.id === id));
-      // the comments that exist are only known if all of them are on the first page
-      if (existing.length === ids.length || comments.length !== count) throw error;
+      const existing: number[] = [];
+      let wasLast = false;
+      for (let page = 0; page < MAX_PAGES && !wasLast && existing.length < ids.length; page++) {
+        const { ONLY_NETWORK } = CoreSitesReadingStrategy;
+        const { comments } = await CoreComments.getComments(...item, page, siteId, ONLY_NETWORK);
+        existing.push(...comments.map(({ id }) => id).filter((id) => ids.includes(id)));
+        wasLast = !comments.length;
+      }
+      if (!wasLast) throw error;
       if (existing.length) await CoreComments.deleteCommentsOnline(existing, ...item, siteId);
     }
   }

@@ -205,7 +205,7 @@ test('a comment that has arrived is not sent again after the device’s clock wa
 
 test('a deletion of which only the site knows that it has arrived keeps no other one back', async () => {
   const { demoSite } = await useSite();
-  const [first, second, third] = seed(demoSite, 3);
+  const [first, second, ...others] = seed(demoSite, 18); // more than a page
   demoSite.breaksAfter = DELETE;
   const [contextlevel, instanceid, component, itemid, area] = ITEM;
   expect(
@@ -214,10 +214,10 @@ test('a deletion of which only the site knows that it has arrived keeps no other
   demoSite.offline = false;
   await CoreCommentsOffline.deleteComment(second, ...ITEM);
   expect(await CoreCommentsSync.syncComments(...ITEM)).toEqual({ warnings: [], updated: true });
-  expect([
-    (await CoreComments.getComments(...ITEM)).comments.map(({ id }) => id),
-    await CoreCommentsOffline.getAllComments(),
-  ]).toEqual([[third], []]);
+  expect([(await CoreComments.getComments(...ITEM)).count, await CoreCommentsOffline.getAllComments()]).toEqual([
+    others.length,
+    [],
+  ]);
 });
 
 test('a comment on something that was deleted is kept for the user, and waits no longer', async () => {
