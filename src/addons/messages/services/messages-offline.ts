@@ -22,7 +22,7 @@ import {
 
 /** What is stored of a conversation. */
 export type AddonMessagesConversationToStore = Pick<AddonMessagesConversation, 'id'> &
-  Partial<Pick<AddonMessagesConversation, 'name' | 'subname' | 'imageurl' | 'isfavourite' | 'type'>>;
+  Partial<Pick<AddonMessagesConversation, 'name' | 'subname' | 'imageurl' | 'isfavourite' | 'type' | 'userid'>>;
 
 /**
  * Keeps messages until the site has them: also those that are just being sent, as the system may end the app meanwhile.

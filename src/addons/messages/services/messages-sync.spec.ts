@@ -105,6 +105,16 @@ describe('what waits', () => {
     expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>', '<p>ok</p>']);
   });
 
+  it('reaches a person in the order in which it was written, to them or in the conversation', async () => {
+    const userid = messagingOf(demoSite).conversations[TEACHER.id - 1].members.find((id) => id !== ADA)!;
+    playConnection('none');
+    await AddonMessages.sendMessage(userid, 'one');
+    playConnection('wifi');
+    await AddonMessages.sendMessageToConversation({ ...TEACHER, userid }, 'two');
+    await AddonMessagesSync.syncAllDiscussions();
+    expect(written()).toEqual(['<p>one</p>', '<p>two</p>']);
+  });
+
   it('is on the device while it is being sent, in case the app is ended, and no sync sends it too', async () => {
     const send = site.write.bind(site);
     let found: unknown;

@@ -93,10 +93,10 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       await this.keepSyncWarnings(this.getSyncId(conversationId, userId), result.warnings, siteId);
       CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
     };
-    await CoreUtils.allPromises([
-      ...Array.from(conversationIds, (id) => sync(id)),
-      ...Array.from(userIds, (id) => sync(undefined, id)),
-    ]);
+    // what waits for a person is older than what waits for the conversation with them
+    const toPeople = CoreUtils.allPromises(Array.from(userIds, (id) => sync(undefined, id)));
+    await CoreUtils.ignoreErrors(toPeople);
+    await CoreUtils.allPromises([toPeople, ...Array.from(conversationIds, (id) => sync(id))]);
   }
 
   /** Answers why some of the messages were refused. */

@@ -46,7 +46,9 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     return this.send({
       siteId,
       target: `conversation:${conversation.id}`,
-      hasStored: () => AddonMessagesOffline.hasConversationMessages(conversation.id, siteId),
+      hasStored: async () =>
+        (await AddonMessagesOffline.hasConversationMessages(conversation.id, siteId)) ||
+        (!!conversation.userid && AddonMessagesOffline.hasMessages(conversation.userid, siteId)),
       sendOnline: () => this.sendMessageToConversationOnline(conversation.id, message, siteId),
       store: async () => {
         const record = await AddonMessagesOffline.saveConversationMessage(conversation, message, siteId, true);
