@@ -96,13 +96,17 @@ describe('what waits', () => {
 
   it('is sent though the same was written a moment ago', async () => {
     await write('ok');
+    demoSite.breaksAfter = SEND;
+    await write('ok');
+    demoSite.offline = false;
+    await AddonMessagesSync.syncAllDiscussions();
     demoSite.offline = true;
     // nobody knows whether it has arrived
     await write('ok');
     demoSite.offline = false;
     await writeOffline('ok');
     await AddonMessagesSync.syncAllDiscussions();
-    expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>', '<p>ok</p>']);
+    expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>', '<p>ok</p>', '<p>ok</p>']);
   });
 
   it('reaches a person in the order in which it was written, to them or in the conversation', async () => {

@@ -30,6 +30,11 @@ const LEGACY_PAUSE = 1000;
 /** A conversation, or somebody on a site without conversations or with whom there is none yet. */
 type Target = { conversationId: number; userId?: undefined } | { userId: number; conversationId?: undefined };
 
+interface TextOnSite {
+  id?: number;
+  text: string;
+}
+
 /** Sends the messages that wait on the device: each once, and in order. */
 @Injectable({ providedIn: 'root' })
 export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessagesSyncResult> {
@@ -144,7 +149,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
   private async sendOne(
     message: AddonMessagesOfflineMessage,
-    texts: string[],
+    texts: TextOnSite[],
     target: Target,
     siteId: string,
   ): Promise<string | undefined> {
@@ -153,10 +158,11 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       'touserid' in message ? `user ${message.touserid}` : message.conversationid,
       message.timecreated,
     ].join('#');
-    const known = message.wassent ? texts.findIndex((text) => isSameText(text, message.text)) : -1;
+    const known = message.wassent ? texts.findIndex(({ text }) => isSameText(text, message.text)) : -1;
     if (known >= 0) {
       // each message on the site stands for one that was sent, as the user may have written the same text twice
-      texts.splice(known, 1);
+      const [{ id }] = texts.splice(known, 1);
+      AddonMessages.confirm(id, siteId);
     } else if (!this.decided.has(key)) {
       // the user has deleted it meanwhile
       if (!(await AddonMessagesOffline.markAsSent(message, siteId))) return undefined;
@@ -184,12 +190,12 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     waiting: AddonMessagesOfflineMessage[],
     { conversationId, userId }: Target,
     siteId: string,
-  ): Promise<string[]> {
+  ): Promise<TextOnSite[]> {
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
     const timeFrom = Math.floor((oldest.timecreated - CoreConstants.WS_TIMEOUT - 1000) / 1000);
     const texts = await askSite(() => this.getMessagesSentAfter(timeFrom, siteId, conversationId, userId));
-    return texts.map((text) => CoreDomUtils.convertToElement(text).innerHTML);
+    return texts.map(({ id, text }) => ({ id, text: CoreDomUtils.convertToElement(text).innerHTML }));
   }
 
   /** @param time In seconds. */
@@ -198,7 +204,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     siteId: string,
     conversationId?: number,
     userId?: number,
-  ): Promise<string[]> {
+  ): Promise<TextOnSite[]> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     // The site has confirmed some messages to the app. They are left out: when a text was written twice, only the first
     // of the two may have arrived.
@@ -213,7 +219,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
           timeFrom: time,
           limitTo: 0,
         });
-        return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id)).map(({ text }) => text);
+        return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id));
       } catch (error) {
         if (getErrorCode(error) === INVALID_RESPONSE_CODE) return []; // some sites answer nothing when there are none
         throw error;
@@ -224,9 +230,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT };
     const preSets = { ...FROM_SITE_ONCE, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
     const messages = await AddonMessages.getRecentMessages(params, preSets, 0, 0, false, siteId);
-    return messages
-      .filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id))
-      .map(({ text }) => text);
+    return messages.filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id));
   }
 
   private async describeRefusal(error: unknown, { conversationId, userId }: Target, siteId: string): Promise<string> {

@@ -146,7 +146,8 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     return this.confirmed.has(`${siteId}:${messageId}`);
   }
 
-  private confirm(messageId?: number, siteId = CoreSites.getCurrentSiteId()): void {
+  /** To be called once it is known that the site has this message. */
+  confirm(messageId?: number, siteId = CoreSites.getCurrentSiteId()): void {
     this.confirmed.add(`${siteId}:${messageId}`);
   }
 
