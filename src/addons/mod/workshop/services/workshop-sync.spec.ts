@@ -1,11 +1,13 @@
 import { expect, it, vi } from 'vitest';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
 import { CoreFile } from '@/core/services/file';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { logIn, playConnection } from '@/testing/demo-site';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { changeWorkshop } from '../../../../../demo-site/workshops/workshops';
 import {
   ADDON_MOD_WORKSHOP_AUTO_SYNCED,
   ADDON_MOD_WORKSHOP_COMPONENT,
@@ -45,6 +47,18 @@ it('sends what was handed in, with its files', async () => {
     [],
   ]);
   expect(await getOwn()).toMatchObject({ title: 'Mine', attachmentfiles: [{ filename: 'arch.txt' }] });
+});
+
+it('keeps files for their author when the workshop takes none any more', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  const file = await CoreFile.writeFile('tmp/arch.txt', 'An arch');
+  const files = await AddonModWorkshopHelper.storeSubmissionFiles(workshop.id, [file]);
+  await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Mine', '<p>Text</p>', files, 0, Action.ADD);
+  changeWorkshop(demoSite, Workshops.SUBMISSION, { submissiontypefile: 0 });
+  await AddonModWorkshop.invalidateWorkshopData(PRACTICE);
+  const { warnings } = await sync();
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], files: [{ name: 'arch.txt' }] }]);
+  expect(await getOwn()).toMatchObject({ title: 'Mine', attachmentfiles: [] });
 });
 
 it('keeps everything when the site can’t be reached, and sends it once when only the answer got lost', async () => {

@@ -223,6 +223,11 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const isOnSite = onSite
         ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files })
         : action === Action.DELETE;
+      if (files.length && !hasChanged && !takesFiles(workshop)) {
+        const reason = Translate.instant('core.warningofflinedatadeletedreason');
+        const folders = await SUBMISSIONS.getFolders!(record, siteId);
+        await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [], folders });
+      }
       if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
       else if (!isOnSite) {
         const reason = Translate.instant('addon.mod_workshop.warningsubmissionmodified');
@@ -254,8 +259,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     const { action, submissionid, title, content } = offline;
     if (action === Action.DELETE) return AddonModWorkshop.deleteSubmissionOnline(submissionid, siteId);
 
-    const takesFiles = workshop.submissiontypefile !== AddonModWorkshopSubmissionType.SUBMISSION_TYPE_DISABLED;
-    const attachmentsId = takesFiles
+    const attachmentsId = takesFiles(workshop)
       ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(workshop.id, files, false, siteId)
       : undefined;
     if (action === Action.UPDATE) {
@@ -409,6 +413,9 @@ const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string)
   readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
   siteId,
 });
+
+const takesFiles = ({ submissiontypefile }: AddonModWorkshopWorkshop): boolean =>
+  submissiontypefile !== AddonModWorkshopSubmissionType.SUBMISSION_TYPE_DISABLED;
 
 /** Whether the site's copy is the one that the change was made to. */
 const isOlder = (onSite: { timemodified?: number } | undefined, { timemodified }: { timemodified: number }): boolean =>
