@@ -76,6 +76,9 @@ it('has the form of a text that a number asks for', async () => {
   await CoreLang.initializeCurrentLanguage();
   await CoreLang.changeCurrentLanguage('ru');
   expect(count([1, 3, 11, 21])).toEqual(['1 день', '3 дня', '11 дней', '21 день']);
+  TEXTS['pt'] = { 'core.days': '{{$a}} dias', 'core.days:one': '{{$a}} dia' };
+  await CoreLang.changeCurrentLanguage('pt'); // in Brazil, it would be "0 dia"
+  expect([...count([0, 1]), document.documentElement.lang]).toEqual(['0 dias', '1 dia', 'pt-PT']);
   await CoreLang.changeCurrentLanguage('de'); // German has no such text here
   expect(count([1, 21])).toEqual(['1 day', '21 days']);
 });

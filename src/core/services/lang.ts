@@ -13,6 +13,7 @@ import { convertPlaceholders, parseCustomStrings } from './lang/custom-strings';
 import { useDateLocale } from './lang/date-locales';
 import { type CoreLangPreference, filterLanguageElements, filterLanguageTags } from './lang/multilang';
 import { applyStrings, loadedTable, loadString, unloadStrings } from './lang/overlay';
+import { toStandardCodes } from './lang/standard-codes';
 import { readLangFile } from './lang/translate-loader';
 import type { CoreLangFormat, CoreLangStrings, CoreLangTable } from './lang/types';
 import { ucFirst } from './text-utils/texts';
@@ -40,7 +41,7 @@ export class CoreLangProvider {
     Translate.use(this.defaultLanguage);
 
     Translate.onLangChange.subscribe(({ lang }) => {
-      document.documentElement.lang = lang;
+      [document.documentElement.lang] = toStandardCodes(lang);
       document.documentElement.dir = String(Translate.instant('core.thisdirection')).includes('rtl') ? 'rtl' : 'ltr';
     });
 
@@ -117,7 +118,7 @@ export class CoreLangProvider {
   translateCount(key: string, count: number, params: Record<string, unknown> = {}): string {
     const languages = [Translate.getCurrentLang(), this.fallbackLanguage].filter((lang) => !!lang);
     const lang = languages.find((candidate) => loadedTable(this.store, candidate)?.[key] !== undefined);
-    const form = lang && `${key}:${new Intl.PluralRules(lang).select(count)}`;
+    const form = lang && `${key}:${new Intl.PluralRules(toStandardCodes(lang)).select(count)}`;
     const hasForm = !!form && loadedTable(this.store, lang)?.[form] !== undefined;
     return Translate.instant(hasForm ? form : key, { $a: count, count, ...params });
   }

@@ -1,11 +1,13 @@
-import { Translate } from '@/core/singletons';
+import moment from 'moment';
+import { findKnownCode, toStandardCodes } from '@/core/services/lang/standard-codes';
 
+/** With their length in seconds, and their singular and plural in the date library. */
 const UNITS = [
-  ['year', 31536000],
-  ['day', 86400],
-  ['hour', 3600],
-  ['minute', 60],
-  ['second', 1],
+  ['year', 31536000, 'y', 'yy'],
+  ['day', 86400, 'd', 'dd'],
+  ['hour', 3600, 'h', 'hh'],
+  ['minute', 60, 'm', 'mm'],
+  ['second', 1, 'ss', 'ss'],
 ] as const;
 
 /** Durations, and functions that run once. */
@@ -34,20 +36,24 @@ export class CoreTime {
     };
   }
 
-  // The browser knows the names of the units in all languages, with their plural forms.
+  // The browser knows the names of the units, with their plural forms. Where it doesn't, the date library has the long ones.
   private static format(seconds: number, precision: number, unitDisplay: 'long' | 'narrow'): string {
-    const languages = [Translate.getCurrentLang(), 'en'].filter((language) => !!language);
     let rest = Math.abs(Math.round(seconds));
-    const parts = UNITS.map(([unit, length]) => {
+    const parts = UNITS.map(([unit, length, one, more]) => {
       const count = Math.floor(rest / length);
       rest -= count * length;
-      return { unit, count };
+      return { unit, count, name: count === 1 ? one : more };
     });
 
     const shown = parts.filter(({ count }) => count > 0).slice(0, Math.max(precision, 1));
     const options = { style: 'unit', unitDisplay, numberingSystem: 'latn' } as const;
+    const isNamed = unitDisplay === 'narrow' || !!findKnownCode();
     return (shown.length ? shown : parts.slice(-1))
-      .map(({ unit, count }) => new Intl.NumberFormat(languages, { ...options, unit }).format(count))
+      .map(({ unit, count, name }) =>
+        isNamed
+          ? new Intl.NumberFormat(toStandardCodes(), { ...options, unit }).format(count)
+          : moment.localeData().relativeTime(count, true, name, false),
+      )
       .join(' ');
   }
 }

@@ -1,4 +1,4 @@
-import { Translate } from '@/core/singletons';
+import { toStandardCodes } from '../lang/standard-codes';
 
 export interface CoreCountry {
   /** Of two letters. */
@@ -18,19 +18,15 @@ const CODES = `
   .trim()
   .split(/\s+/);
 
-function languages(): string[] {
-  return [Translate.getCurrentLang(), 'en'].filter((language) => !!language);
-}
-
 /** The name of a country in the user's language. Answers the code if there is no such country. */
 export function getCountryName(code: string): string {
   if (!/^[a-z]{2}$/i.test(code)) return code;
-  return new Intl.DisplayNames(languages(), { type: 'region' }).of(code.toUpperCase()) ?? code;
+  return new Intl.DisplayNames(toStandardCodes(), { type: 'region' }).of(code.toUpperCase()) ?? code;
 }
 
 /** All countries by name. */
 export async function getCountryListSorted(): Promise<CoreCountry[]> {
-  const names = new Intl.DisplayNames(languages(), { type: 'region' });
-  const { compare } = new Intl.Collator(languages());
+  const names = new Intl.DisplayNames(toStandardCodes(), { type: 'region' });
+  const { compare } = new Intl.Collator(toStandardCodes());
   return CODES.map((code) => ({ code, name: names.of(code) ?? code })).sort((a, b) => compare(a.name, b.name));
 }

@@ -1,9 +1,14 @@
 import { Translate } from '@/core/singletons';
+import { findKnownCode } from '../lang/standard-codes';
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)$/;
 
+/** Of the languages whose numbers some browsers don't know, these have a point. The others have a comma, as in German. */
+const LANGUAGES_WITH_POINT = ['km', 'mn'];
+
 function decimalSeparator(): string {
-  const format = new Intl.NumberFormat(Translate.getCurrentLang() || undefined, { numberingSystem: 'latn' });
+  const language = findKnownCode() ?? (LANGUAGES_WITH_POINT.includes(Translate.getCurrentLang()) ? 'en' : 'de');
+  const format = new Intl.NumberFormat(language, { numberingSystem: 'latn' });
   return format.formatToParts(0.5).find((part) => part.type === 'decimal')?.value ?? '.';
 }
 

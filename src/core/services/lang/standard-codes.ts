@@ -1,0 +1,33 @@
+import { Translate } from '@/core/singletons';
+
+/**
+ * What the standard calls the languages that have another code in the app. Those with a second one are unknown to many
+ * browsers, and people who speak them read that as well.
+ */
+const CODES: Record<string, string[]> = {
+  hsb: ['hsb', 'de'],
+  no: ['nb'],
+  pt: ['pt-PT'],
+  'sr-cr': ['sr-Cyrl'],
+  'sr-lt': ['sr-Latn'],
+  szl: ['szl', 'pl'],
+};
+
+/**
+ * A language of the app as the browser wants to have it, by default the current one. The next ones stand for it when the
+ * browser doesn't know it. English is the last, or it would be the device's language.
+ */
+export function toStandardCodes(lang = Translate.getCurrentLang()): string[] {
+  return [...(CODES[lang] ?? [lang]), 'en'].filter((code) => !!code);
+}
+
+/**
+ * The code with which the browser writes in the current language. There is none when it would do so in English: Chromium
+ * lacks many languages, and of some it has only empty tables.
+ */
+export function findKnownCode(): string | undefined {
+  const isKnown = (code: string): boolean =>
+    !!Intl.DateTimeFormat.supportedLocalesOf(code).length &&
+    !/^M\d/.test(new Intl.DateTimeFormat(code, { month: 'long' }).format());
+  return toStandardCodes().slice(0, -1).find(isKnown);
+}
