@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { useDateLocale } from '@/core/services/lang/date-locales';
 import { Translate } from '@/core/singletons';
 import { showTemplate } from '@/testing/templates';
 
@@ -29,4 +30,20 @@ it('has names for screen readers in the language of the user, also when the pick
   const month = picker.querySelector<HTMLElement>('.calendar-month-year-toggle')!;
   month.click();
   await vi.waitFor(() => expect([month.ariaExpanded, month.ariaLabel]).toEqual(['true', null]));
+});
+
+it('names months and days also in a language that the browser lacks', async () => {
+  Translate.use('eu');
+  await useDateLocale('eu');
+  const page = showTemplate(`<core-datetime value="${EVENING}">Data</core-datetime>`);
+  (page.nativeElement as HTMLElement).querySelector('ion-input')!.click();
+  const picker = await vi.waitFor(() => document.querySelector('ion-datetime')!.shadowRoot!);
+  const textsOf = (selector: string) => [...picker.querySelectorAll(selector)].map((part) => part.textContent.trim());
+  await vi.waitFor(() => expect(textsOf('.calendar-month-year-toggle')).toEqual(['abendua 2026']));
+  expect(textsOf('.day-of-week')).toEqual(['al', 'ar', 'az', 'og', 'ol', 'lr', 'ig']);
+  expect(picker.querySelector('[data-day="24"][data-month="12"]')!.ariaLabel).toBe('osteguna, abendua 24');
+
+  picker.querySelector<HTMLElement>('.calendar-month-year-toggle')!.click();
+  await vi.waitFor(() => expect(textsOf('ion-picker-column-option')).toContain('urtarrila'));
+  await useDateLocale('en');
 });

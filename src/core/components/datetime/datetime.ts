@@ -2,6 +2,7 @@ import { Component, ElementRef, EventEmitter, inject, Input, type OnInit, Output
 import moment from 'moment';
 import { isOn } from '@/core/directives/flags';
 import { CoreAppProvider } from '@/core/services/app';
+import { findKnownCode } from '@/core/services/lang/standard-codes';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { toDateFormat } from '@/core/services/time-utils/formats';
@@ -45,13 +46,13 @@ export class CoreDatetimeComponent implements OnInit {
   @Output() readonly valueChange = new EventEmitter<string>();
   @ViewChild('picker', { read: ElementRef })
   protected set picker(picker: ElementRef<HTMLIonDatetimeElement> | undefined) {
-    if (picker) void namePickerParts(picker.nativeElement, this.locale);
+    if (picker) void namePickerParts(picker.nativeElement);
   }
 
   isOpen = false;
   /** Whether the field is in a list, where fields have no border. */
   isInList = false;
-  readonly locale = Translate.getCurrentLang();
+  readonly locale = findKnownCode() ?? 'en';
   /** The same first day as in the site's calendar. */
   readonly firstDayOfWeek = Number(CoreSites.getCurrentSite()?.getStoredConfig('calendar_startwday') || '1');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
