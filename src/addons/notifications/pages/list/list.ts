@@ -5,13 +5,14 @@ import { CoreSplitViewComponent } from '@/core/components/split-view/split-view'
 import { CoreMainMenuDeepLinkManager } from '@/core/features/mainmenu/classes/deep-link-manager';
 import { CorePushNotificationsDelegate } from '@/core/features/pushnotifications/services/pushnotifications-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { findKnownCode } from '@/core/services/lang/standard-codes';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
-import { Translate } from '@/core/singletons';
 import { type CoreEventObserver, CoreEvents } from '@/core/singletons/events';
 import { newDay } from '@/core/singletons/new-day';
 import { AddonLegacyNotificationsNotificationsSource } from '../../classes/legacy-notifications-source';
@@ -199,13 +200,16 @@ export class AddonNotificationsListPage implements AfterViewInit, OnDestroy {
 
   private loadNotificationsByDate(): void {
     const { items = [] } = this.notifications ?? {};
-    const format = new Intl.DateTimeFormat(Translate.getCurrentLang() || undefined, DATE_FORMAT);
-    const today = format.format();
+    const code = findKnownCode();
+    const format = new Intl.DateTimeFormat(code, DATE_FORMAT);
+    const toDay = (time: number): string =>
+      code ? format.format(time) : CoreTimeUtils.userDate(time, 'core.strftimedayshort');
+    const today = toDay(Date.now());
     const showsRead = this.notifications?.getSource() instanceof AddonLegacyNotificationsNotificationsSource;
     const days = new Map<string, AddonNotificationsFormattedNotification[]>();
     for (const notification of items) {
       if (notification.read && !showsRead) continue; // the user has read it since the list was stored
-      const date = format.format(notification.timecreated * 1000);
+      const date = toDay(notification.timecreated * 1000);
       const title = date === today ? 'core.today' : date;
       days.set(title, [...(days.get(title) ?? []), notification]);
     }
