@@ -13,7 +13,7 @@ import { convertPlaceholders, parseCustomStrings } from './lang/custom-strings';
 import { useDateLocale } from './lang/date-locales';
 import { type CoreLangPreference, filterLanguageElements, filterLanguageTags } from './lang/multilang';
 import { applyStrings, loadedTable, loadString, unloadStrings } from './lang/overlay';
-import { toStandardCodes } from './lang/standard-codes';
+import { findLanguageOfDevice, toStandardCodes } from './lang/standard-codes';
 import { readLangFile } from './lang/translate-loader';
 import type { CoreLangFormat, CoreLangStrings, CoreLangTable } from './lang/types';
 import { ucFirst } from './text-utils/texts';
@@ -75,8 +75,8 @@ export class CoreLangProvider {
     if (chosen) return chosen;
     if (demanded && forcedefaultlanguage) return demanded;
 
-    const device = (Translate.getBrowserCultureLang() ?? '').toLowerCase();
-    return [device, device.split('-')[0]].find((lang) => Object.hasOwn(languages, lang)) ?? this.defaultLanguage;
+    const device = Translate.getBrowserCultureLang() ?? this.defaultLanguage;
+    return findLanguageOfDevice(device, Object.keys(languages)) ?? this.defaultLanguage;
   }
 
   /** Rejects when the language has no texts. */

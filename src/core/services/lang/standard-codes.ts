@@ -31,3 +31,21 @@ export function findKnownCode(): string | undefined {
     !/^M\d/.test(new Intl.DateTimeFormat(code, { month: 'long' }).format());
   return toStandardCodes().slice(0, -1).find(isKnown);
 }
+
+/**
+ * The language of the app that is closest to that of a device. People in Hong Kong ("zh-HK"), for example, read the same
+ * characters as those in Taiwan.
+ */
+export function findLanguageOfDevice(device: string, languages: string[]): string | undefined {
+  const toScript = (code: string): string => {
+    const { language, script } = new Intl.Locale(code).maximize();
+    return `${language}-${script}`;
+  };
+  const { language } = new Intl.Locale(device); // also has the new code where a device still uses the old one, as "iw"
+  const script = toScript(language === 'nn' ? 'nb' : device); // the other Norwegian
+  return (
+    languages.find((code) => code === device.toLowerCase()) ??
+    languages.find((code) => toScript(toStandardCodes(code)[0]) === script) ??
+    languages.find((code) => code === language)
+  );
+}
