@@ -1,13 +1,12 @@
 // `npm run texts` lists mistakes in the translations and says how many texts are missing in each language. `npm run
-// texts -- de` lists the missing texts of one language.
+// texts -- de` lists the missing texts of one language. People read these in English until somebody translates them, so
+// nobody has to know all languages to add a text.
 import fs from 'node:fs';
 import path from 'node:path';
 import process, { argv } from 'node:process';
 import { fileURLToPath } from 'node:url';
 import { readEnglishTexts } from './english-texts.mjs';
 
-/** Languages in which all texts should be translated. In the others, only the most frequent words are. */
-const COMPLETE = ['ar', 'de', 'es', 'fr', 'he', 'it', 'ja', 'nl', 'pl', 'pt-br', 'ru', 'tr', 'zh-cn'];
 /** Texts with information about the language itself. They may be empty. */
 const ABOUT_LANGUAGE = ['core.parentlanguage'];
 
@@ -18,6 +17,8 @@ const english = readEnglishTexts(src);
 const FORM = /:(zero|one|two|few|many|other)$/;
 const listed = argv[2];
 const problems = [];
+/** The languages by the number of texts that are missing in them. */
+const lacking = {};
 
 /** The parts that a translation must have as well: placeholders and HTML tags. */
 const kept = (text) =>
@@ -35,7 +36,7 @@ for (const file of fs.readdirSync(folder).sort()) {
     if (original === undefined) problems.push(`${language}: nobody uses ${key}`);
     else if (!text.trim() && !ABOUT_LANGUAGE.includes(key) && original.trim())
       problems.push(`${language}: ${key} is empty`);
-    else if (form && !new Intl.PluralRules(language).resolvedOptions().pluralCategories.includes(form)) {
+    else if (form && !new Intl.PluralRules([language, 'en']).resolvedOptions().pluralCategories.includes(form)) {
       problems.push(`${language}: ${key} is a form that the language doesn’t have`);
     } else if (kept(text) !== kept(original) && !(form && !kept(text))) {
       // some forms don't contain the number, such as "the other event"
@@ -44,9 +45,13 @@ for (const file of fs.readdirSync(folder).sort()) {
   }
   const missing = Object.keys(english).filter((key) => !(key in texts) && !FORM.test(key));
   if (listed === language) missing.forEach((key) => console.log(`${key}: ${english[key]}`));
-  if (!listed && missing.length && COMPLETE.includes(language))
-    console.log(`${language} lacks ${missing.length} of ${Object.keys(english).length} texts`);
+  // the others take what they lack from the language that they are a form of
+  const isComplete = !texts['core.parentlanguage'] && !language.startsWith('en-');
+  if (!listed && missing.length && isComplete) (lacking[missing.length] ??= []).push(language);
 }
+
+for (const [count, languages] of Object.entries(lacking))
+  console.log(`Missing in ${languages.join(', ')}: ${count} of ${Object.keys(english).length} texts`);
 
 problems.forEach((problem) => console.error(problem));
 process.exitCode = problems.length ? 1 : 0;
