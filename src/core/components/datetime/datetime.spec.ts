@@ -41,7 +41,7 @@ it('names months and days also in a language that the browser lacks', async () =
   const textsOf = (selector: string) => [...picker.querySelectorAll(selector)].map((part) => part.textContent.trim());
   await vi.waitFor(() => expect(textsOf('.calendar-month-year-toggle')).toEqual(['abendua 2026']));
   expect(textsOf('.day-of-week')).toEqual(['al', 'ar', 'az', 'og', 'ol', 'lr', 'ig']);
-  expect(picker.querySelector('[data-day="24"][data-month="12"]')!.ariaLabel).toBe('osteguna, abendua 24');
+  expect(picker.querySelector('[data-day="24"][data-month="12"]')!.ariaLabel).toBe('osteguna 24 abendua');
 
   picker.querySelector<HTMLElement>('.calendar-month-year-toggle')!.click();
   await vi.waitFor(() => expect(textsOf('ion-picker-column-option')).toContain('urtarrila'));

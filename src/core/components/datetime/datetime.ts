@@ -52,7 +52,8 @@ export class CoreDatetimeComponent implements OnInit {
   isOpen = false;
   /** Whether the field is in a list, where fields have no border. */
   isInList = false;
-  readonly locale = findKnownCode() ?? 'en';
+  /** For a language that the browser lacks, names are replaced. They stand in the order that most languages have. */
+  readonly locale = findKnownCode() ?? 'en-GB';
   /** The same first day as in the site's calendar. */
   readonly firstDayOfWeek = Number(CoreSites.getCurrentSite()?.getStoredConfig('calendar_startwday') || '1');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
