@@ -7,6 +7,7 @@ import { CoreDurationPipe } from './duration';
 import { CoreFormatDatePipe } from './format-date';
 import { CoreGraduallyPipe } from './gradually';
 import { CoreLongListPipe } from './long-list';
+import { CoreNounPipe } from './noun';
 import { CorePlainTextPipe } from './plain-text';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreTimeAgoPipe } from './time-ago';
@@ -21,6 +22,7 @@ const PIPES = [
   CoreFormatDatePipe,
   CoreGraduallyPipe,
   CoreLongListPipe,
+  CoreNounPipe,
   CorePlainTextPipe,
   CoreSecondsToHMSPipe,
   CoreTimeAgoPipe,

@@ -1,9 +1,11 @@
 import moment from 'moment';
 import { expect, test, vi } from 'vitest';
+import { Translate } from '@/core/singletons';
 import { CoreBytesToSizePipe } from './bytes-to-size';
 import { CoreCreateLinksPipe } from './create-links';
 import { CoreDateDayOrTimePipe } from './date-day-or-time';
 import { CoreFormatDatePipe } from './format-date';
+import { CoreNounPipe } from './noun';
 import { CoreSecondsToHMSPipe } from './seconds-to-hms';
 import { CoreTimeAgoPipe } from './time-ago';
 import { CoreToLocaleStringPipe } from './to-locale-string';
@@ -59,4 +61,13 @@ test.each([
   ['<img src="https://a.example/i.png">', '<img src="https://a.example/i.png">'],
 ])('links in %s', (text, html) => {
   expect(new CoreCreateLinksPipe().transform(text)).toBe(html);
+});
+
+test.each([
+  ['en', 'Notes', 'notes'],
+  ['de', 'Notizen', 'Notizen'],
+  ['tr', 'IŞIK', 'ışık'],
+])('a noun in a sentence of the language %s', (lang, name, noun) => {
+  Translate.use(lang);
+  expect(new CoreNounPipe().transform(name)).toBe(noun);
 });
