@@ -1,6 +1,7 @@
 import { afterEach, expect, it } from 'vitest';
 import { CoreTime } from '@/core/singletons/time';
 import { Translate } from '@/core/singletons';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { useDateLocale } from './date-locales';
 
@@ -21,4 +22,11 @@ it.each<[lang: string, country: string, duration: string, number: string]>([
     duration,
     number,
   ]);
+});
+
+it('begins a text with the capital letter of the language', () => {
+  Translate.use('az');
+  expect(CoreTextUtils.ucFirst('iyun')).toBe('İyun');
+  Translate.use('en');
+  expect(CoreTextUtils.ucFirst('june')).toBe('June');
 });

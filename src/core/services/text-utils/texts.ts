@@ -2,6 +2,7 @@ import type { SafeUrl } from '@angular/platform-browser';
 import { DomSanitizer } from '@/core/singletons';
 import { deviceProfile } from '@/device';
 import { hasRefusedCharacters } from '@/protocol';
+import { toStandardCodes } from '../lang/standard-codes';
 
 export function replaceNewLines(text: string, replacement: string): string {
   return text.replace(/\r\n|\r|\n/g, () => replacement);
@@ -22,7 +23,16 @@ export function substrReplace(text: string, replacement: string, start: number, 
 }
 
 export function ucFirst(text: string): string {
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  // in Turkish and Azerbaijani, "i" becomes "İ"
+  return text.charAt(0).toLocaleUpperCase(toStandardCodes()) + text.slice(1);
+}
+
+/** A text as it is searched: people seldom type its accents and capital letters. */
+export function toSearchable(text: string): string {
+  return text
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '')
+    .toLowerCase();
 }
 
 /** Escapes a text for use in a regular expression. */

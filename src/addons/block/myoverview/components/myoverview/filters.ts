@@ -1,5 +1,6 @@
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { toSearchable } from '@/core/services/text-utils/texts';
 import type { AddonBlockGracePeriod } from '../../../classes/grace-period';
 
 /** Which courses to list. "custom" stands for all values of a field that the site has added to its courses. */
@@ -59,10 +60,10 @@ export function filterCourses(
 
 /** Keeps the courses with a text in their name. */
 export function searchCourses(courses: CoreCoursesEnrolledCourse[], search: string): CoreCoursesEnrolledCourse[] {
-  const text = search.trim().toLowerCase();
+  const text = toSearchable(search.trim());
   if (!text || !courses.length) return courses;
 
   // older sites don't send `displayname`
   const name = courses[0].displayname === undefined ? 'fullname' : 'displayname';
-  return courses.filter((course) => course[name]?.toLowerCase().includes(text));
+  return courses.filter((course) => toSearchable(course[name] ?? '').includes(text));
 }

@@ -11,6 +11,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CorePlatform } from '@/core/services/platform';
 import { type CoreSiteCheckResult, CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { toSearchable } from '@/core/services/text-utils/texts';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { CoreForms } from '@/core/singletons/forms';
@@ -115,9 +116,9 @@ export class CoreLoginSitePage implements OnInit {
   /** The list shows what fits the text of the search bar. */
   filterChanged(event?: Event): void {
     this.filter = (event?.target as HTMLIonSearchbarElement | null | undefined)?.value ?? '';
-    const text = this.filter.trim().toLowerCase();
+    const text = toSearchable(this.filter.trim());
     this.filteredSites = this.fixedSites?.filter(({ title, noProtocolUrl, location }) =>
-      [title, noProtocolUrl, location].some((line) => line.toLowerCase().includes(text)),
+      [title, noProtocolUrl, location].some((line) => toSearchable(line).includes(text)),
     );
   }
 
