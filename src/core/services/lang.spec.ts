@@ -141,6 +141,10 @@ it('keeps one language of a text in several', async () => {
   expect(await CoreLang.filterMultilang(elements)).toBe('Hallo!');
   expect(await CoreLang.filterMultilang('{mlang en}Hi{mlang}{ mlang fr , DE }Hallo{mlang}')).toBe('Hallo');
   expect(await CoreLang.filterMultilang('{mlang en}Hi{mlang}{mlang other}?{mlang}')).toBe('?');
+
+  TEXTS['en-us'] = {};
+  await CoreLang.changeCurrentLanguage('en-us');
+  expect(await CoreLang.filterMultilang('{mlang en}Hi{mlang}{mlang fr}Salut{mlang}')).toBe('Hi');
 });
 
 it('has texts for every language that can be chosen', async () => {
