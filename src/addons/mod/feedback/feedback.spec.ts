@@ -82,6 +82,16 @@ test('words for a question that is removed by now are kept for their author', as
   expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Mind the gap' }]);
 });
 
+test('who has left out what must be answered by now is told, and keeps his answers', async () => {
+  await useSite();
+  await AddonModFeedback.getItems(TOUR);
+  playConnection('none');
+  await process(0, { [field('multichoice', 1)]: 2 });
+  playConnection('wifi');
+  const { warnings } = await AddonModFeedbackSync.syncFeedback(TOUR);
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Would you come again? No' }]);
+});
+
 test('once the only answer has arrived, there is no form any more', async () => {
   await useSite();
   const canSubmit = async () => (await AddonModFeedback.getFeedbackAccessInformation(BOX)).cansubmit;

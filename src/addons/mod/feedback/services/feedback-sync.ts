@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import {
   CoreCourseActivitySyncBaseProvider,
   type CoreCourseActivityTable,
@@ -223,15 +224,17 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       const { page } = waiting;
       await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
       await AddonModFeedbackOffline.noteSent(waiting, siteId);
-      await this.sendStoredChange(result, name, { ...RESPONSES, siteId, key: { feedbackid: id, page } }, (record) =>
-        AddonModFeedback.processPageOnline(
-          id,
-          page,
-          AddonModFeedbackOffline.parseResponse(record).responses,
-          !!record.goprevious,
-          siteId,
-        ),
-      );
+      const change = { ...RESPONSES, siteId, key: { feedbackid: id, page } };
+      await this.sendStoredChange(result, name, change, async (record) => {
+        const { responses } = AddonModFeedbackOffline.parseResponse(record);
+        const answer = await AddonModFeedback.processPageOnline(id, page, responses, !!record.goprevious, siteId);
+        // the site wants the page again, as by now it has another question that must be answered
+        if (!record.goprevious && !answer.completed && answer.jumpto === page)
+          throw new CoreWSError({
+            errorcode: 'changedonsite',
+            message: Translate.instant('core.warningofflinedatadeletedreason'),
+          });
+      });
     }
   }
 }
