@@ -106,6 +106,9 @@ export function addPost(site: DemoSite, { id: discussion }: SiteDiscussion, post
 /** Path of the files that are attached to a post. */
 export const attachmentArea = ({ id }: SitePost): string => `/7000/mod_forum/attachment/${id}/`;
 
+/** Path of the pictures in the message of a post. */
+export const messageArea = ({ id }: SitePost): string => `/7000/mod_forum/post/${id}/`;
+
 export interface ForumSettings {
   type: string;
   assessed: number;

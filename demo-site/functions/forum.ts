@@ -1,4 +1,5 @@
 import type { AddonModForumLegacyPost, AddonModForumWSPost } from '@/addons/mod/forum/types';
+import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import { enterActivity, view } from '../activities';
 import { enterCourse, isEnrolled, teaches } from '../course-access';
 import { setCompletion, trackedModules } from '../data/completion';
@@ -13,6 +14,7 @@ import {
   attachmentArea,
   type ForumSettings,
   forumsOf,
+  messageArea,
   settingsOf,
   type SiteDiscussion,
   type SitePost,
@@ -206,8 +208,8 @@ function describePost(
     },
     subject: escape(post.subject),
     replysubject: escape(post.subject.startsWith('Re: ') ? post.subject : `Re: ${post.subject}`),
-    message: post.message,
-    messageinlinefiles: [],
+    message: post.message.replaceAll(`${AREA_FILES_PLACEHOLDER}/`, fileUrl(messageArea(post))),
+    messageinlinefiles: site.files.list(messageArea(post)).map(({ path }) => site.files.describe(path, fileUrl)),
     attachments: site.files.list(attachmentArea(post)).map(({ path }) => site.files.describe(path, fileUrl)),
     capabilities: {
       reply: !post.isPrivate && !isClosed(entered) && (!discussion.locked || isTeacher),

@@ -1,18 +1,21 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
-import { addDiscussion, addPost, forumsOf } from '../../../../demo-site/forums/discussions';
+import { addDiscussion, addPost, forumsOf, messageArea } from '../../../../demo-site/forums/discussions';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import { logIn, playConnection, useDemoSite, useLoggedInSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
 import { loadPosts } from './classes/discussion-loader';
 import { AddonModForumDiscussionsSource } from './classes/discussions-source';
+import { AddonModForumPostFormState } from './classes/post-form-data';
 import { addWaitingReplies } from './classes/reply-counts';
 import { buildThread } from './classes/thread';
+import { AddonModForumPostFormComponent } from './components/post-form/post-form';
 import { ADDON_MOD_FORUM_AUTO_SYNCED, ADDON_MOD_FORUM_COMPONENT } from './constants';
 import { ADDON_MOD_FORUM_SCHEMA } from './services/database';
 import { AddonModForum } from './services/forum';
@@ -241,6 +244,22 @@ test('posts are read anew when the list knows of more, once', async () => {
   for (let time = 0; time < 2; time++)
     expect((await loadPosts(discussion, CM, listed)).posts).toHaveLength(posts.length + 1);
   expect(sent(demoSite, 'mod_forum_get_discussion_posts')).toHaveLength(2);
+});
+
+test('a post keeps its pictures when it is changed', async () => {
+  const { demoSite } = await useSite();
+  const [discussion] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
+  const message = `<img src="${AREA_FILES_PLACEHOLDER}/x.svg">`;
+  const written = addPost(demoSite, discussion, { username: 'aino', message });
+  demoSite.files.add(`${messageArea(written)}x.svg`, '<svg/>');
+  const { posts } = await AddonModForum.getDiscussionPosts(discussion.id);
+  const shown = posts.find(({ id }) => id === written.id)!;
+  expect(shown.message).toContain(demoSite.url);
+
+  const form = new AddonModForumPostFormState();
+  form.set({ isEditing: true, id: shown.id, subject: 'New', message: shown.message });
+  await Object.assign(new AddonModForumPostFormComponent(), { form, post: shown, forum: { id: FORUM } }).send();
+  expect(written).toMatchObject({ subject: 'New', message });
 });
 
 test('a reply that waits is shown with its author', async () => {

@@ -3,6 +3,7 @@ import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploa
 import type { CoreRatingInfo } from '@/core/features/rating/types';
 import type { CoreTagItem } from '@/core/features/tag/types';
 import type { CoreFileEntry, CoreWSFile } from '@/core/services/file-helper';
+import type { CoreWSExternalFile } from '@/core/services/ws/types';
 
 /** A forum. Times are in seconds here and below, unless they say otherwise. */
 export interface AddonModForumRecord {
@@ -84,7 +85,7 @@ export interface AddonModForumPostItem {
   subject: string;
   replysubject?: string;
   message: string;
-  messageinlinefiles?: CoreWSFile[];
+  messageinlinefiles?: CoreWSExternalFile[];
   attachments?: CoreFileEntry[];
   attachment?: 0 | 1;
   capabilities: AddonModForumPostCapabilities;

@@ -146,7 +146,9 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       files.length || hadFiles
         ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
         : undefined;
-    const isDone = await AddonModForum.updatePost(postId, subject, message, { attachmentsid }, siteId);
+    // other people's browsers can't open the addresses that the site gives to apps
+    const html = CoreTextUtils.restorePluginfileUrls(message, this.post.messageinlinefiles);
+    const isDone = await AddonModForum.updatePost(postId, subject, html, { attachmentsid }, siteId);
     if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
     return true;
   }
