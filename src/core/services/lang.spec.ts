@@ -34,6 +34,8 @@ it.each<[device: string, lang: string]>([
   ['DE', 'de'],
   ['en-US', 'en-us'],
   ['en-AU', 'en'],
+  ['en-US@posix', 'en-us'],
+  ['C', 'en'],
   ['nb-NO', 'no'],
   ['nn', 'no'],
   ['sr-Latn-RS', 'sr-lt'],

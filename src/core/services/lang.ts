@@ -75,8 +75,9 @@ export class CoreLangProvider {
     if (chosen) return chosen;
     if (demanded && forcedefaultlanguage) return demanded;
 
-    const device = Translate.getBrowserCultureLang() ?? this.defaultLanguage;
-    return findLanguageOfDevice(device, Object.keys(languages)) ?? this.defaultLanguage;
+    // some computers add to the code ("en-US@posix") or have none ("C")
+    const device = /^[a-z]{2,3}(-[a-z]{4})?(-[a-z]{2})?\b/i.exec(Translate.getBrowserCultureLang() ?? '')?.[0];
+    return findLanguageOfDevice(device ?? this.defaultLanguage, Object.keys(languages)) ?? this.defaultLanguage;
   }
 
   /** Rejects when the language has no texts. */
