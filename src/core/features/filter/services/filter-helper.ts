@@ -23,8 +23,6 @@ export class CoreFilterHelperProvider {
    * yet.
    */
   private readonly moduleContextsCache = new CoreFilterSiteMemory<Promise<CoreFilterClassified>>();
-  /** Courses whose texts wait, as no answer was about them yet. In a list, the user may be in none of them. */
-  private readonly otherCourses = new Set<number>();
 
   /** Applies the filters of a context to a text. */
   async getFiltersAndFormatText(
@@ -87,17 +85,16 @@ export class CoreFilterHelperProvider {
     const filters = known && (await known)[contextLevel]?.[instanceId];
     if (filters) return filters;
 
-    if (contextLevel === 'course') this.otherCourses.add(instanceId);
     // read again, as another text may have asked the site meanwhile
     const current = this.moduleContextsCache.get(site, key);
-    // the answer to it may only be about other courses, so it is looked into first
-    if (contextLevel === 'course' && current !== known)
-      return this.getCacheableFilters(contextLevel, instanceId, getContexts, options, site);
     const answer =
       current && current !== known
         ? current
         : this.moduleContextsCache.set(site, key, this.ask(getContexts, site, key));
-    return (await answer)[contextLevel]?.[instanceId] ?? [];
+    const found = (await answer)[contextLevel]?.[instanceId];
+    if (found || contextLevel !== 'course') return found ?? [];
+    // in a list, the answer may be about another course that the user is not in
+    return (await CoreFilter.getAvailableInContexts(await getContexts(), site.getId()))[contextLevel][instanceId];
   }
 
   async getCourseContexts(courseId: number, siteId?: string): Promise<CoreFilterContext[]> {
@@ -137,22 +134,12 @@ export class CoreFilterHelperProvider {
     site: CoreSite,
   ): (() => Promise<CoreFilterContext[]>) | undefined {
     const siteId = site.getId();
-    if (contextLevel === 'course') return () => this.getContextsWithOthers(instanceId, siteId);
+    if (contextLevel === 'course') return () => this.getCourseContexts(instanceId, siteId);
     if (!courseId) return undefined;
     if (contextLevel === 'module') return () => this.getCourseModulesContexts(courseId, siteId);
     if (contextLevel === 'block' && CoreCourse.canGetCourseBlocks(site))
       return () => this.getBlocksContexts(courseId, siteId);
     return undefined;
-  }
-
-  /** If the course isn't one of the user's, the site is also asked about all others that wait. */
-  private async getContextsWithOthers(courseId: number, siteId: string): Promise<CoreFilterContext[]> {
-    const contexts = await this.getCourseContexts(courseId, siteId);
-    contexts.forEach(({ instanceid }) => this.otherCourses.delete(instanceid));
-    if (contexts.length > 1) return contexts;
-    const others = Array.from(this.otherCourses, (instanceid) => ({ contextlevel: 'course', instanceid }));
-    this.otherCourses.clear();
-    return [...contexts, ...others];
   }
 
   private async ask(

@@ -148,7 +148,8 @@ it('filters the names in a list of courses, also of those that the user is not i
   const texts = [91, 2, 92, 93, 3, 94].map((id) => CoreFilterHelper.getFiltersAndFormatText('x', 'course', id));
   expect((await Promise.all(texts)).map(({ text }) => text)).toEqual(Array(6).fill('x+multilang'));
   const ownCourses = 'course 5,course 3,course 2,course 1';
-  expect(asked()).toEqual(['course 1', 'course 91', ownCourses, 'course 92,course 93,course 94']);
+  // each answer is stored for its course alone, as a download needs it
+  expect(asked()).toEqual(['course 1', 'course 91', ownCourses, 'course 92', 'course 93', 'course 94']);
 });
 
 it.each<[string, Partial<{ names: string[]; disabled: string }>, number, boolean, string[]]>([
