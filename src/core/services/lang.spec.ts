@@ -147,6 +147,7 @@ it('keeps one language of a text in several', async () => {
   TEXTS['en-us'] = {};
   await CoreLang.changeCurrentLanguage('en-us');
   expect(await CoreLang.filterMultilang('{mlang en}Hi{mlang}{mlang fr}Salut{mlang}')).toBe('Hi');
+  expect(await CoreLang.filterMultilang('{mlang en_us}Color{mlang}{mlang en}Colour{mlang}')).toBe('Color');
 });
 
 it('has texts for every language that can be chosen', async () => {

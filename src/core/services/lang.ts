@@ -281,11 +281,9 @@ export class CoreLangProvider {
 
   /** The languages in which the user wants to read a text, with the best one first. */
   async getLanguagePreference(): Promise<CoreLangPreference> {
-    const current = await this.getCurrentLanguage();
     return {
-      current,
-      // who has a phone from the United States also reads what is marked as English
-      parent: this.getParentLanguage() ?? (current.startsWith('en-') ? 'en' : undefined),
+      current: await this.getCurrentLanguage(),
+      parent: this.getParentLanguage(),
       fallback: this.fallbackLanguage,
     };
   }

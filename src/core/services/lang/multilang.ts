@@ -34,7 +34,9 @@ export function filterLanguageTags(text: string, { current, parent }: CoreLangPr
     });
     return isFound ? kept : undefined;
   };
-  return keep(current, parent) ?? keep('other', parent) ?? replaceTagged(text, () => '');
+  // who has a phone from the United States also reads what is marked as English
+  const english = current.startsWith('en-') ? 'en' : undefined;
+  return keep(current, parent) ?? keep(english) ?? keep('other', parent) ?? replaceTagged(text, () => '');
 }
 
 /**
