@@ -27,6 +27,8 @@ it.each<[lang: string, country: string, duration: string, number: string]>([
 it('begins a text with the capital letter of the language', () => {
   Translate.use('az');
   expect(CoreTextUtils.ucFirst('iyun')).toBe('İyun');
+  Translate.use('el');
+  expect(CoreTextUtils.ucFirst('ένα')).toBe('Ένα');
   Translate.use('en');
   expect(CoreTextUtils.ucFirst('june')).toBe('June');
 });

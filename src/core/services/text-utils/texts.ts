@@ -23,8 +23,9 @@ export function substrReplace(text: string, replacement: string, start: number, 
 }
 
 export function ucFirst(text: string): string {
-  // in Turkish and Azerbaijani, "i" becomes "İ"
-  return text.charAt(0).toLocaleUpperCase(toStandardCodes()) + text.slice(1);
+  // in Turkish and Azerbaijani, "i" becomes "İ"; in Greek, a letter would lose its accent
+  const [code] = toStandardCodes();
+  return text.charAt(0).toLocaleUpperCase(code === 'el' ? 'en' : code) + text.slice(1);
 }
 
 /** A text as it is searched: people seldom type its accents and capital letters. */
