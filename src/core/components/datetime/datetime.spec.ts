@@ -15,7 +15,14 @@ it.each([
 });
 
 it('has names for screen readers in the language of the user, also when the picker changes', async () => {
-  Translate.setTranslation('de', { 'core.next': 'Weiter', 'core.previous': 'Zurück', 'core.today': 'Heute' });
+  Translate.setTranslation('de', {
+    'core.h5p.year': 'Jahr',
+    'core.hour': 'Stunde',
+    'core.minute': 'Minute',
+    'core.next': 'Weiter',
+    'core.previous': 'Zurück',
+    'core.today': 'Heute',
+  });
   Translate.use('de');
   const page = showTemplate('<core-datetime [hasTime]="true">Fällig</core-datetime>');
   (page.nativeElement as HTMLElement).querySelector<HTMLElement>('core-datetime')!.click();
@@ -33,15 +40,17 @@ it('has names for screen readers in the language of the user, also when the pick
 });
 
 it('names months and days also in a language that the browser lacks', async () => {
+  Translate.setTranslation('eu', { 'core.hour': 'ordu' });
   Translate.use('eu');
   await useDateLocale('eu');
-  const page = showTemplate(`<core-datetime value="${EVENING}">Data</core-datetime>`);
+  const page = showTemplate(`<core-datetime value="${EVENING}" [hasTime]="true">Data</core-datetime>`);
   (page.nativeElement as HTMLElement).querySelector('ion-input')!.click();
   const picker = await vi.waitFor(() => document.querySelector('ion-datetime')!.shadowRoot!);
   const textsOf = (selector: string) => [...picker.querySelectorAll(selector)].map((part) => part.textContent.trim());
   await vi.waitFor(() => expect(textsOf('.calendar-month-year-toggle')).toEqual(['abendua 2026']));
   expect(textsOf('.day-of-week')).toEqual(['al', 'ar', 'az', 'og', 'ol', 'lr', 'ig']);
   expect(picker.querySelector('[data-day="24"][data-month="12"]')!.ariaLabel).toBe('osteguna 24 abendua');
+  expect(picker.querySelector('[aria-label="ordu"]')).not.toBeNull();
 
   picker.querySelector<HTMLElement>('.calendar-month-year-toggle')!.click();
   await vi.waitFor(() => expect(textsOf('ion-picker-column-option')).toContain('urtarrila'));

@@ -13,11 +13,11 @@ export async function namePickerParts(picker: HTMLIonDatetimeElement): Promise<v
   const fields = new Intl.DisplayNames(toStandardCodes(), { type: 'dateTimeField' });
   const names: Record<string, string | undefined> = {
     'Select a date': text('core.date'),
-    'Select a day': fields.of('day'),
+    'Select a day': text('core.day'),
     'Select a month': fields.of('month'),
-    'Select a year': fields.of('year'),
-    'Select an hour': fields.of('hour'),
-    'Select a minute': fields.of('minute'),
+    'Select a year': text('core.h5p.year'),
+    'Select an hour': text('core.hour'),
+    'Select a minute': text('core.minute'),
     'Select a day period': fields.of('dayPeriod'),
   };
   const translate = findKnownCode() ? undefined : translateDates;
