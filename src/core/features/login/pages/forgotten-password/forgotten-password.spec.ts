@@ -41,6 +41,10 @@ it('asks the site for help, and notices who asks twice', async () => {
   expect(currentPage().querySelector<HTMLInputElement>('input[name="value"]')?.value).toBe('student');
   expect(currentPage().querySelector('ion-card')).toBeNull();
   currentPage().querySelectorAll('ion-radio')[1].click();
+  const showErrorModal = watchErrors();
+  await fill('value', ' ');
+  await submit();
+  expect(showErrorModal).toHaveBeenCalledExactlyOnceWith('core.login.usernameoremail', true);
   await fill('value', 'student@demo.example '); // as keyboards write words
   await submit();
   await expectPath('/login/credentials');

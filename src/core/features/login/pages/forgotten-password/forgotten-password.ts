@@ -58,13 +58,13 @@ export class CoreLoginForgottenPasswordPage implements OnInit {
     event.preventDefault();
     event.stopPropagation();
     const { field, value } = this.myForm.getRawValue();
-    if (!value) {
+    const text = value.trim();
+    if (!text) {
       void CoreDomUtils.showErrorModal('core.login.usernameoremail', true);
       return;
     }
 
     try {
-      const text = value.trim();
       const [username, email] = field === 'email' ? ['', text] : [text, ''];
       const answer = await whileLoading(
         () => CoreLoginHelper.requestPasswordReset(this.siteUrl, username, email),
