@@ -76,13 +76,7 @@ export class CoreLinkDirective implements OnInit, OnChanges {
   private async navigate(url: string): Promise<void> {
     if (CoreUrlUtils.isLocalFileUrl(url)) return this.openLocalFile(url);
     if (url.startsWith('#')) return this.scrollTo(CoreTextUtils.decodeURIComponent(url.slice(1)));
-    if (!CoreCustomURLSchemes.isCustomURL(url)) return this.openExternalLink(url);
-
-    try {
-      await CoreCustomURLSchemes.handleCustomURL(url);
-    } catch (error) {
-      CoreCustomURLSchemes.treatHandleCustomURLError(error);
-    }
+    return CoreCustomURLSchemes.isCustomURL(url) ? CoreCustomURLSchemes.openCustomURL(url) : this.openExternalLink(url);
   }
 
   private async scrollTo(anchor: string): Promise<void> {

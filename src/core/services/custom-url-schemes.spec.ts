@@ -54,9 +54,7 @@ beforeEach(async () => {
 
 /** Opens the app with an address, as the device does. */
 async function open(address: string): Promise<unknown[][]> {
-  await CoreCustomURLSchemes.handleCustomURL(address).catch((error) =>
-    CoreCustomURLSchemes.treatHandleCustomURLError(error),
-  );
+  await CoreCustomURLSchemes.openCustomURL(address);
   return led;
 }
 

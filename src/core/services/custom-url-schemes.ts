@@ -66,6 +66,11 @@ export class CoreCustomURLSchemesProvider {
     return url.replace(TOKEN_SCHEME, '');
   }
 
+  /** Handles an address, and shows why if it can't be opened. */
+  async openCustomURL(url: string): Promise<void> {
+    await this.handleCustomURL(url).catch((error: unknown) => this.treatHandleCustomURLError(error));
+  }
+
   /** Handles an address. Pass its errors to `treatHandleCustomURLError`. */
   async handleCustomURL(url: string): Promise<void> {
     if (!this.isCustomURL(url)) throw new CoreCustomURLSchemesHandleError();

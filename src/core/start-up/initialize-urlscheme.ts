@@ -22,6 +22,6 @@ export function initializeURLScheme(): void {
 
       accepted.set(url, now);
       CoreEvents.trigger(CoreEvents.APP_LAUNCHED_URL, { url });
-      CoreCustomURLSchemes.handleCustomURL(url).catch((error) => CoreCustomURLSchemes.treatHandleCustomURLError(error));
+      void CoreCustomURLSchemes.openCustomURL(url);
     });
 }

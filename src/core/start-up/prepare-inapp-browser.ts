@@ -24,9 +24,7 @@ export function prepareInAppBrowser(): void {
     const isForOtherApp = !!protocol && protocol !== 'file' && protocol !== 'cdvfile';
 
     if (CoreCustomURLSchemes.isCustomURL(address)) {
-      CoreCustomURLSchemes.handleCustomURL(address).catch((error) =>
-        CoreCustomURLSchemes.treatHandleCustomURLError(error),
-      );
+      void CoreCustomURLSchemes.openCustomURL(address);
       CoreUtils.closeInAppBrowser();
     } else if (isForOtherApp && address.includes('://token=')) {
       CoreUtils.closeInAppBrowser();

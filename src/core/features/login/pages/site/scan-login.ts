@@ -18,12 +18,7 @@ export async function logInWithCode(text: string): Promise<void> {
   const url = CoreCustomURLSchemes.removeCustomURLScheme(text);
   const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
   // other codes hold a site or a link
-  if (!URL.canParse(url) || !qrlogin || !userid) {
-    await CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
-      CoreCustomURLSchemes.treatHandleCustomURLError(error),
-    );
-    return;
-  }
+  if (!URL.canParse(url) || !qrlogin || !userid) return CoreCustomURLSchemes.openCustomURL(text);
 
   const siteUrl = CoreText.removeEndingSlash(CoreUrlUtils.removeUrlParams(CoreUrl.removeUrlAnchor(url)));
   try {

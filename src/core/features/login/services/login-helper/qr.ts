@@ -73,9 +73,7 @@ export class CoreLoginQR {
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
       const { qrlogin, userid } = CoreUrlUtils.extractUrlParams(url);
       if (qrlogin && userid) return logInWithKey(siteUrl, qrlogin, userid);
-      await CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
-        CoreCustomURLSchemes.treatHandleCustomURLError(error),
-      );
+      await CoreCustomURLSchemes.openCustomURL(text);
     });
   }
 }

@@ -89,9 +89,7 @@ export class CoreMainMenuMorePage implements OnInit, OnDestroy {
     if (!text) return;
 
     if (CoreCustomURLSchemes.isCustomURL(text)) {
-      CoreCustomURLSchemes.handleCustomURL(text).catch((error: unknown) =>
-        CoreCustomURLSchemes.treatHandleCustomURLError(error),
-      );
+      void CoreCustomURLSchemes.openCustomURL(text);
     } else if (ABSOLUTE_URL.test(text)) {
       await CoreSites.visitLink(text, { checkRoot: true, openBrowserRoot: true });
     } else {
