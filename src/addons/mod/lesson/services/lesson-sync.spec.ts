@@ -67,6 +67,19 @@ describe('what was done offline', () => {
     expect([warnings, currentRetake(demoSite, lesson, user())?.views.length]).toEqual([[], 2]);
   });
 
+  it('is refused when the lesson was finished right before, and can be taken only once', async () => {
+    lesson = lessonOnSite(demoSite, Lessons.ONCE);
+    const { id } = lesson;
+    await AddonModLesson.launchRetake(id);
+    const accessInfo = await AddonModLesson.getAccessInformation(id);
+    await AddonModLesson.finishRetake(await AddonModLesson.getLessonById(PRACTICE, id), PRACTICE, { accessInfo });
+    demoSite.offline = true;
+    await readOffline(1, (await AddonModLesson.getAccessInformation(id)).attemptscount);
+    demoSite.offline = false;
+    const { warnings } = await AddonModLessonSync.syncLesson(id);
+    expect([warnings.length, await waiting()]).toEqual([1, 0]);
+  });
+
   it('belongs to one retake; older ones are over', async () => {
     await AddonModLesson.finishRetakeOnline(lesson.id);
     await AddonModLesson.launchRetake(lesson.id);

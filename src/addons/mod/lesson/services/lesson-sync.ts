@@ -263,7 +263,7 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
           password,
           outOfTime: !!retake.outoftime,
           siteId,
-          accessInfo,
+          accessInfo: lesson.retake ? accessInfo : undefined,
         });
       },
       forget,

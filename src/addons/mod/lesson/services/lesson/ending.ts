@@ -29,7 +29,8 @@ export class AddonModLessonEnding {
   ): Promise<AddonModLessonFinishRetakeResponse> {
     if (options.offline) return this.finishRetakeOffline(lesson, courseId, options);
 
-    const result = await this.writes.finishRetakeOnline(lesson.id, options);
+    const accessInfo = lesson.retake ? options.accessInfo : undefined;
+    const result = await this.writes.finishRetakeOnline(lesson.id, { ...options, accessInfo });
     tellDataSent({
       lessonId: lesson.id,
       type: 'finish',
