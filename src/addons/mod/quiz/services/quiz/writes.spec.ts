@@ -136,6 +136,28 @@ it.each<[string, (sending: Sending) => Promise<unknown>, string, number]>([
   expect(questions[0].html).toContain(`value="${then}"`);
 });
 
+it('what does not arrive gives way to a newer answer, also on a page that was sent before and read since', async () => {
+  const { demoSite } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  /** With a second question, which nobody answers. */
+  const answer = (text: string, check: number): AddonModQuizAnswers => ({
+    [`q${attempt.uniqueid}:1_answer`]: text,
+    [`q${attempt.uniqueid}:1_:sequencecheck`]: String(check),
+    [`q${attempt.uniqueid}:2_:sequencecheck`]: '1',
+  });
+  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
+  await played.save(async () => answer('top', 1));
+  demoSite.offline = true;
+  await expect(played.save(async () => answer('both', 2))).rejects.toThrow();
+  demoSite.offline = false;
+  await AddonModQuiz.processAttemptOnline(attempt.id, answer('bottom', 2), {});
+
+  expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toHaveLength(1);
+  const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
+  expect(questions[0].html).toContain('value="bottom"');
+});
+
 it.each([true, false])(
   'a save that fails late brings back no older answers (the newer one arrives: %s)',
   async (arrives) => {

@@ -233,9 +233,9 @@ export class AddonModQuizWrites {
     siteId,
   }: AddonModQuizLeavingAnswers): Promise<CoreWaitingRow[]> {
     const given = await answers;
-    const isAgain = Object.keys(given).some(
-      (name) => name.endsWith(':sequencecheck') && given[name] === this.taken[name],
-    );
+    const checks = Object.keys(given).filter((name) => name.endsWith(':sequencecheck'));
+    // a question without a new answer keeps its check, also on a page that was read since
+    const isAgain = checks.length > 0 && checks.every((name) => given[name] === this.taken[name]);
     const questions = finish
       ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
           cmId: quiz.coursemodule,
