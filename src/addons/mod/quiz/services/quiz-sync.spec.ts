@@ -86,6 +86,10 @@ describe('an attempt without a line', () => {
     await AddonModQuizSync.syncQuiz(quiz);
     const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, PREFLIGHT, { readingStrategy: 1 });
     expect(questions[0].html).toContain('value="top"');
+
+    playConnection('none');
+    expect((await AddonModQuiz.getAttemptData(attempt.id, 1, PREFLIGHT)).questions).not.toEqual([]);
+    expect(await AddonModQuiz.getAttemptSummary(attempt.id, PREFLIGHT)).not.toEqual([]);
   });
 
   it('does not count as synchronised because the quiz was opened', async () => {

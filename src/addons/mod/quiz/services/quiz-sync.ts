@@ -63,6 +63,7 @@ interface SyncOutcome {
   isSent?: boolean;
   /** Whether the site had it already, though the device didn't know. */
   isFinishedBefore?: boolean;
+  /** Those on the pages whose answers were sent. */
   questions?: CoreQuestionRecord[];
 }
 
@@ -319,7 +320,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       ]);
       await forgetSentAttempt(settledAttemptId, siteId);
     }
-    if (onlineAttempt) await forgetPages(onlineAttempt, siteId);
+    if (onlineAttempt) await forgetPages(onlineAttempt, questions, siteId);
     // the answers were sent, so an error of the download is ignored
     if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId));
     // without a connection, there was nothing to send, but nobody knows what the site has

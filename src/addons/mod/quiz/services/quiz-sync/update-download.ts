@@ -1,22 +1,27 @@
 import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../../types';
 import { AddonModQuizPrefetchHandler } from '../handlers/prefetch';
-import { getAttemptDataCacheKey, getAttemptSummaryCacheKey } from '../quiz/cache-keys';
-import { getPagesFromLayout } from '../quiz/pages';
+import { getAttemptDataCacheKey } from '../quiz/cache-keys';
+import { getPagesFromLayoutAndQuestions } from '../quiz/pages';
 
 const FILES_UPDATES = /^.*files$/;
 
-/** Deletes the stored pages of an attempt, which don't have the answers that were sent since. */
-export async function forgetPages({ id, layout }: AddonModQuizAttemptWSData, siteId: string): Promise<void> {
+/** Deletes the stored pages with these questions, which don't have the answers that were sent since. */
+export async function forgetPages(
+  { id, layout }: AddonModQuizAttemptWSData,
+  questions: CoreQuestionRecord[],
+  siteId: string,
+): Promise<void> {
   const site = await CoreSites.getSite(siteId);
-  const keys = [
-    getAttemptSummaryCacheKey(id),
-    ...getPagesFromLayout(layout).map((page) => getAttemptDataCacheKey(id, page)),
-  ];
-  await Promise.all(keys.map((cacheKey) => site.deleteFromCache('', {}, { cacheKey }, true)));
+  const pages = getPagesFromLayoutAndQuestions(layout, CoreUtils.arrayToObject(questions, 'slot'));
+  await Promise.all(
+    pages.map((page) => site.deleteFromCache('', {}, { cacheKey: getAttemptDataCacheKey(id, page) }, true)),
+  );
 }
 
 /**
