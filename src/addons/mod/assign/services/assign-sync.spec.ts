@@ -115,13 +115,16 @@ describe('work made offline', () => {
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Old' }]);
   });
 
-  it('is kept for its author when the assignment wants another kind of work by now', async () => {
-    await use(Assignments.FILES);
-    const { timemodified } = await getSubmission();
-    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
-    const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
-    expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Stone' }]);
-  });
+  it.each([true, false])(
+    'is kept for its author when the assignment wants another kind of work by now (other work is there: %s)',
+    async (isOther) => {
+      await use(Assignments.FILES);
+      const timemodified = isOther ? 100 : (await getSubmission()).timemodified;
+      await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Stone</p>'), timemodified, false);
+      const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
+      expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Stone' }]);
+    },
+  );
 
   it('is kept for its author as far as the assignment no longer takes it', async () => {
     await use(Assignments.FILES);
@@ -130,6 +133,10 @@ describe('work made offline', () => {
     const files = await AddonModAssignHelper.storeSubmissionFiles(assign.id, 'submission_file', [file]);
     const data = { ...text('<p>Stone</p>'), files_filemanager: files };
     await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, data, timemodified, false);
+    demoSite.breaksAfter = 'mod_assign_save_submission';
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    expect(await CoreRefusedWork.getAll()).toEqual([]); // nobody knows yet what has arrived
+    demoSite.offline = false;
     const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Stone', files: [] }]);
     expect(JSON.stringify((await getSubmission()).plugins)).toContain('arch.txt');
@@ -346,6 +353,9 @@ describe('grades made offline', () => {
     const comment = { assignfeedbackcomments_editor: { text: 'Well built', format: 1 } };
     const id = demoSite.user('aino').id;
     await AddonModAssignOffline.submitGradingForm(assign.id, id, PRACTICE, 70, 0, false, '', false, {}, comment);
+    demoSite.failNext('sitemaintenance', { functionName: 'mod_assign_submit_grading_form' });
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    expect(await CoreRefusedWork.getAll()).toEqual([]); // it still waits
     const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Well built' }]);
   });

@@ -251,11 +251,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (!isKnown && siteId !== CoreSites.getCurrentSiteId()) throw new CoreError(Translate.instant('core.workwaits'));
 
     const pluginData: AddonModAssignPluginData = {};
+    const data = Object.entries(offline.plugindata);
+    const unwanted = data.filter(([name]) => !submission?.plugins?.some(({ type }) => name.startsWith(type)));
+    const keepUnwanted = (): Promise<void> =>
+      this.keepUnwanted(assign, { ...offline, plugindata: Object.fromEntries(unwanted) }, result, siteId);
     if (!submission || hasChanged(submission, offline)) {
       const found = await findWorkOnSite(assign, offline, options);
       // the work had arrived before, and only the site's answer was lost
-      if (found === 'same') return;
-      if (!submission || found === 'other') throw refusal('addon.mod_assign.warningsubmissionmodified');
+      if (found === 'same' && unwanted.length < data.length) return keepUnwanted();
+      if (!submission || found !== 'earlier') throw refusal('addon.mod_assign.warningsubmissionmodified');
     }
     await Promise.all(
       (submission.plugins ?? []).map((plugin) =>
@@ -264,10 +268,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     );
     // by now, the assignment wants another kind of work
     if (!Object.keys(pluginData).length) throw refusal('addon.mod_assign.warningsubmissionmodified');
-    const unwanted = Object.entries(offline.plugindata).filter(([name]) => !(name in pluginData));
-    if (unwanted.length)
-      await this.keepUnwanted(assign, { ...offline, plugindata: Object.fromEntries(unwanted) }, result, siteId);
     await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
+    await keepUnwanted();
   }
 
   /** Keeps for the user what the assignment doesn't take any more, beside the rest of the work. */
@@ -366,22 +368,23 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     await this.sendStoredChange(result, name, row, async (record) => {
       const offline = readGradeRecord(record);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
+      // who had no grade before has no feedback either, but there may be drafts of it
+      const plugins = feedback?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
+      /** The site takes the grade without the comment, and doesn't say so. */
+      const keepUnwanted = async (): Promise<void> => {
+        const texts = getTexts(offline).filter((text) => !!text);
+        const reason = Translate.instant('core.warningofflinedatadeletedreason');
+        if (texts.length && !plugins.some(({ type }) => type === 'comments'))
+          await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
+      };
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
-        if (await isGradeOnSite(feedback, offline, siteId)) return;
+        if (await isGradeOnSite(feedback, offline, siteId)) return keepUnwanted();
         throw refusal('addon.mod_assign.warningsubmissiongrademodified');
       }
       // the site may have added the attempt before, when the line was too bad to hear so
       const current = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
       const hasNewAttempt = !!current && offline.attemptnumber >= 0 && current.attemptnumber > offline.attemptnumber;
-      // who had no grade before has no feedback either, but there may be drafts of it
-      const plugins = feedback?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
-      const texts = getTexts(offline).filter((text) => !!text);
-      if (texts.length && !plugins.some(({ type }) => type === 'comments')) {
-        // the site takes the grade without the comment, and doesn't say so
-        const reason = Translate.instant('core.warningofflinedatadeletedreason');
-        await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
-      }
       await AddonModAssign.submitGradingFormOnline(
         assign.id,
         userid,
@@ -394,6 +397,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         offline.plugindata,
         siteId,
       );
+      await keepUnwanted();
       const drafted = { ...AddonModAssignHelper.createEmptyFeedback(), plugins };
       // the site has the grade, so errors of these calls don't matter
       const drafts = await CoreUtils.ignoreErrors(
