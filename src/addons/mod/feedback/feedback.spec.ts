@@ -73,11 +73,15 @@ test('a form that was filled in offline arrives in order, once', async () => {
 });
 
 test('words for a question that is removed by now are kept for their author', async () => {
-  await useSite();
+  const { demoSite } = await useSite();
   await AddonModFeedback.getItems(TOUR);
   playConnection('none');
   await process(0, { ...FIRST_PAGE, [field('textarea', 99)]: 'Mind the gap' });
   playConnection('wifi');
+  demoSite.failNext('sitemaintenance', { functionName: PROCESS });
+  await expect(AddonModFeedbackSync.syncFeedback(TOUR)).rejects.toThrow();
+  expect(await CoreRefusedWork.getAll()).toEqual([]); // it still waits
+
   const { warnings } = await AddonModFeedbackSync.syncFeedback(TOUR);
   expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Mind the gap' }]);
 });

@@ -183,23 +183,22 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
     result.updated = true;
   }
 
-  /** The site takes the page without them, and doesn't say so. */
-  private async keepWordsOfRemovedQuestions(
+  /** What was written for questions that are removed by now. The site takes its page without it, and doesn't say so. */
+  private async findWordsOfRemovedQuestions(
     pages: AddonModFeedbackOfflineResponse[],
-    { id, name }: AddonModFeedbackFeedback,
-    result: AddonModFeedbackSyncResult,
+    feedbackId: number,
     siteId: string,
-  ): Promise<void> {
-    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const known = (await CoreUtils.ignoreErrors(AddonModFeedback.getItems(id, options)))?.items;
-    const texts = pages.flatMap(({ responses }) =>
-      Object.entries(responses).flatMap(([field, value]) => {
+  ): Promise<{ page: number; text: unknown }[]> {
+    const words = pages.flatMap(({ page, responses }) =>
+      Object.entries(responses).flatMap(([field, text]) => {
         const [type, itemId] = field.split('_');
-        return type.startsWith('text') && value && known?.every((item) => item.id !== Number(itemId)) ? [value] : [];
+        return type.startsWith('text') && text ? [{ page, text, itemId: Number(itemId) }] : [];
       }),
     );
-    const reason = Translate.instant('core.warningofflinedatadeletedreason');
-    if (texts.length) await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
+    if (!words.length) return [];
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const known = (await CoreUtils.ignoreErrors(AddonModFeedback.getItems(feedbackId, options)))?.items;
+    return words.filter(({ itemId }) => known?.every(({ id }) => id !== itemId));
   }
 
   private async sendPages(
@@ -219,7 +218,7 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
 
     const pages = stored.filter((page) => !isOutdated(page)).sort((a, b) => a.page - b.page);
-    await this.keepWordsOfRemovedQuestions(pages, feedback, result, siteId);
+    const removed = await this.findWordsOfRemovedQuestions(pages, id, siteId);
     for (const [index, waiting] of pages.entries()) {
       const { page } = waiting;
       await AddonModFeedbackOffline.dateAnew(pages.slice(index), siteId);
@@ -228,12 +227,12 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       await this.sendStoredChange(result, name, change, async (record) => {
         const { responses } = AddonModFeedbackOffline.parseResponse(record);
         const answer = await AddonModFeedback.processPageOnline(id, page, responses, !!record.goprevious, siteId);
+        const reason = Translate.instant('core.warningofflinedatadeletedreason');
         // the site wants the page again, as by now it has another question that must be answered
         if (!record.goprevious && !answer.completed && answer.jumpto === page)
-          throw new CoreWSError({
-            errorcode: 'changedonsite',
-            message: Translate.instant('core.warningofflinedatadeletedreason'),
-          });
+          throw new CoreWSError({ errorcode: 'changedonsite', message: reason });
+        const texts = removed.filter((words) => words.page === page).map(({ text }) => text);
+        if (texts.length) await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
       });
     }
   }
