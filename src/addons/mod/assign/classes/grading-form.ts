@@ -23,7 +23,7 @@ export interface AddonModAssignOutcome {
   options?: CoreGradesMenuItem[];
   /** The value of the chosen option; 0 for none. */
   selectedId: number;
-  /** Whether the site had a value, and so has to hear of none. */
+  /** Whether there was a value, on the site or on its way, so that the site has to hear of none. */
   isRated?: boolean;
   /** The result as the gradebook shows it. */
   selected: string;
@@ -209,6 +209,7 @@ export class AddonModAssignGradingForm {
     this.addAttempt = !!offline.addattempt;
     for (const outcome of this.outcomes) {
       const value = outcome.itemNumber ? offline.outcomes[outcome.itemNumber] : undefined;
+      if (value) outcome.isRated = true;
       if (value !== undefined && outcome.modified < offline.timemodified) outcome.selectedId = value;
     }
   }

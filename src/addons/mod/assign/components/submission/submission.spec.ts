@@ -299,6 +299,17 @@ describe('the form for a grade', () => {
     expect([gradebookGrade, outcomes[0].selected]).toEqual(['Excellent', '-']);
   });
 
+  it('takes back an outcome that still waits on the device', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.SCALE);
+    const itemNumber = (await open(Assignments.SCALE, 'chiara')).form!.outcomes[0].itemNumber!;
+    const userId = demoSite.user('chiara').id;
+    const given = { [itemNumber]: 2 };
+    await AddonModAssignOffline.submitGradingForm(id, userId, PRACTICE, null, 0, false, '', false, given, {});
+    const form = (await open(Assignments.SCALE, 'chiara')).form!;
+    form.outcomes[0].selectedId = 0;
+    expect(form.getOutcomes()).toEqual({ [itemNumber]: 0 });
+  });
+
   it.each([
     [70, '70'],
     [null, ''],
