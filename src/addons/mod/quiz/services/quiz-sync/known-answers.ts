@@ -3,11 +3,11 @@ import type { CoreQuestionAnswerMap, CoreQuestionRecord } from '@/core/features/
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import type { AddonModQuizQuestionAnswers } from '../quiz-offline';
 
-/** What belongs to one showing of a question, and not to its answer: the sequence check and the draft area. */
-const PASSING = /^(:|attachments$)/;
+/** What belongs to one showing of a question, and not to its answer: the sequence check and the draft areas. */
+const PASSING = /^(:|attachments$|answer:itemid$)/;
 
 /** The same with files that wait on the device, as only the site's own can be compared. */
-const PASSING_OR_FILES = /^(:|attachments)/;
+const PASSING_OR_FILES = /^(:|attachments|answer:itemid$)/;
 
 /**
  * Leaves out the answers that the site has as well.
@@ -32,7 +32,10 @@ export function dropKnownAnswers(
   );
 }
 
-const differs = (given: unknown, known: unknown): boolean => String(given ?? '') !== String(known ?? '');
+const differs = (given: unknown, known: unknown): boolean => toText(given) !== toText(known);
+
+/** Without the numbers of the draft areas, which stand in the addresses of files. */
+const toText = (value: unknown): string => String(value ?? '').replace(/(\/user\/draft\/)\d+/g, '$1');
 
 /** What the form of a question holds when the site shows it. */
 const readAnswers = ({ html }: CoreQuestionRecord): CoreQuestionAnswerMap =>

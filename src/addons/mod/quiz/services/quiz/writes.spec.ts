@@ -220,6 +220,7 @@ it('an essay with files is no refused one when only the site knows that it has a
   await expect(
     new AddonModQuizPlayedAttempt(quiz, attempt, {}, false).save(async (forDevice) => ({
       [name('answer')]: 'top',
+      [name('answer:itemid')]: '77',
       [name(':sequencecheck')]: '1',
       ...(forDevice && files),
     })),
