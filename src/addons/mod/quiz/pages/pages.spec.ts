@@ -468,6 +468,7 @@ test('when the time is over while somebody looks at something else, that stays, 
     expect(demoSite.received.slice(length).find(({ params }) => params['timeup'] === 'true')).toBeTruthy(),
   );
   await vi.waitFor(() => expect(document.querySelector('ion-loading')).toBeNull());
+  expect(CoreNavigator.getCurrentPath()).toContain(`${Quizzes.SEVERAL_PAGES}/player`);
   await CoreNavigator.back();
   await see('Continue your attempt');
   await CoreNavigator.back();
