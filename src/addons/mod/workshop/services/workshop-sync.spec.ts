@@ -56,6 +56,11 @@ it('keeps files for their author when the workshop takes none any more', async (
   await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Mine', '<p>Text</p>', files, 0, Action.ADD);
   changeWorkshop(demoSite, Workshops.SUBMISSION, { submissiontypefile: 0 });
   await AddonModWorkshop.invalidateWorkshopData(PRACTICE);
+  demoSite.breaksAfter = 'mod_workshop_add_submission';
+  await expect(sync()).rejects.toThrow();
+  // everything still waits
+  expect([await CoreRefusedWork.getAll(), await AddonModWorkshopSync.getSyncWarnings(workshop.id)]).toEqual([[], []]);
+  demoSite.offline = false;
   const { warnings } = await sync();
   expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], files: [{ name: 'arch.txt' }] }]);
   expect(await getOwn()).toMatchObject({ title: 'Mine', attachmentfiles: [] });

@@ -223,13 +223,14 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const isOnSite = onSite
         ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files })
         : action === Action.DELETE;
-      if (files.length && !hasChanged && !takesFiles(workshop)) {
-        const reason = Translate.instant('core.warningofflinedatadeletedreason');
-        const folders = await SUBMISSIONS.getFolders!(record, siteId);
-        await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [], folders });
-      }
-      if (!hasChanged) await this.sendAction(workshop, offline, files, siteId);
-      else if (!isOnSite) {
+      if (!hasChanged) {
+        await this.sendAction(workshop, offline, takesFiles(workshop) ? files : [], siteId);
+        if (offline.attachmentsid?.offline && !takesFiles(workshop)) {
+          const reason = Translate.instant('core.warningofflinedatadeletedreason');
+          const folders = await SUBMISSIONS.getFolders!(record, siteId);
+          await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [], folders });
+        }
+      } else if (!isOnSite) {
         const reason = Translate.instant('addon.mod_workshop.warningsubmissionmodified');
         await this.keepRefusedWork(
           result.warnings,
