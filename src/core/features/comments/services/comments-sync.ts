@@ -184,14 +184,17 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
       const existing: number[] = [];
+      let seen = 0;
       let wasLast = false;
       for (let page = 0; page < MAX_PAGES && !wasLast && existing.length < ids.length; page++) {
         const { ONLY_NETWORK } = CoreSitesReadingStrategy;
-        const { comments } = await CoreComments.getComments(...item, page, siteId, ONLY_NETWORK);
+        const { comments, count } = await CoreComments.getComments(...item, page, siteId, ONLY_NETWORK);
         existing.push(...comments.map(({ id }) => id).filter((id) => ids.includes(id)));
-        wasLast = !comments.length;
+        seen += comments.length;
+        // some sites fail to send an empty page
+        wasLast = !comments.length || seen === count;
       }
-      if (!wasLast) throw error;
+      if (!wasLast || existing.length === ids.length) throw error;
       if (existing.length) await CoreComments.deleteCommentsOnline(existing, ...item, siteId);
     }
   }

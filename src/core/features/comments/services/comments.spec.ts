@@ -218,6 +218,8 @@ test('a deletion of which only the site knows that it has arrived keeps no other
     others.length,
     [],
   ]);
+  // some sites fail to send an empty page
+  expect(callsOf(demoSite, 'core_comment_get_comments').map(({ params }) => params['page'])).not.toContain('2');
 });
 
 test('a comment on something that was deleted is kept for the user, and waits no longer', async () => {
