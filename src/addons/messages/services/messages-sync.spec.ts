@@ -51,6 +51,15 @@ describe('what waits', () => {
     await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow('Full');
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
     expect([remove.mock.calls.length, written(), await waiting()]).toEqual([2, ['<p>one</p>'], []]);
+
+    // the same with one that has arrived without an answer
+    demoSite.breaksAfter = SEND;
+    await write('two');
+    demoSite.offline = false;
+    remove.mockRejectedValueOnce(new Error('Full'));
+    await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow('Full');
+    await AddonMessagesSync.syncDiscussion(TEACHER.id);
+    expect([written(), await waiting()]).toEqual([['<p>one</p>', '<p>two</p>'], []]);
   });
 
   it('is sent in order, also what is written meanwhile', async () => {

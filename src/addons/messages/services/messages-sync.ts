@@ -158,11 +158,13 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       'touserid' in message ? `user ${message.touserid}` : message.conversationid,
       message.timecreated,
     ].join('#');
-    const known = message.wassent ? texts.findIndex(({ text }) => isSameText(text, message.text)) : -1;
+    const isUnsure = message.wassent && !this.decided.has(key);
+    const known = isUnsure ? texts.findIndex(({ text }) => isSameText(text, message.text)) : -1;
     if (known >= 0) {
       // each message on the site stands for one that was sent, as the user may have written the same text twice
       const [{ id }] = texts.splice(known, 1);
       AddonMessages.confirm(id, siteId);
+      this.decided.set(key, undefined);
     } else if (!this.decided.has(key)) {
       // the user has deleted it meanwhile
       if (!(await AddonMessagesOffline.markAsSent(message, siteId))) return undefined;
