@@ -65,12 +65,13 @@ test('who deletes an entry that waits deletes it on the site, too, if it has arr
   demoSite.breaksAfter = 'mod_glossary_add_entry';
   const options = { allowOffline: true, timeCreated: 5000 };
   await AddonModGlossary.addEntry(10_322, 'Weir', '<p>Water</p>', 90, {}, undefined, options);
-  demoSite.offline = false;
-  expect(count()).toBe(1);
-
   const providers = [{ provide: ActivatedRoute, useValue: {} }];
   const injector = Injector.create({ parent: TestBed.inject(Injector), providers });
   const page = runInInjectionContext(injector, () => new AddonModGlossaryEntryPage());
+  // without a connection, nobody can delete it there
+  await expect(page['deleteFromDevice'](10_322, 5000)).rejects.toThrow();
+  expect([count(), (await AddonModGlossaryOffline.getAllOfflineEntries()).length]).toEqual([1, 1]);
+  demoSite.offline = false;
   await page['deleteFromDevice'](10_322, 5000);
   expect([count(), await AddonModGlossaryOffline.getAllOfflineEntries()]).toEqual([0, []]);
 });

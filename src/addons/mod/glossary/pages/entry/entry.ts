@@ -253,7 +253,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     // rejects if the sync has just sent the entry: then it is on the site, and must not be reported as deleted
     const entry = await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timeCreated);
     // on a bad line, the entry may have arrived without an answer
-    const arrived = await CoreUtils.ignoreErrors(findArrived(entry, getSent(entry), CoreSites.getCurrentSiteId()));
+    const arrived = await findArrived(entry, getSent(entry), CoreSites.getCurrentSiteId());
     if (arrived) await this.deleteFromSite(glossaryId, arrived.id);
     await AddonModGlossaryOffline.deleteOfflineEntry(glossaryId, timeCreated);
     await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, entry.concept, timeCreated);
