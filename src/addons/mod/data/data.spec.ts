@@ -184,9 +184,10 @@ test.each([
   expect(await CoreRefusedWork.getAll()).toMatchObject([{ text: texts.filter((text) => !!text).join('\n\n') }]);
 });
 
-test('what was written into a field that is removed by now is kept for its author', async () => {
+test.each(['It pushes', 12])('%j in a field that is removed by now is kept for its author', async (typed) => {
   const { demoSite } = await useSite();
-  const values = await write(WORDS, 'Arch', 'It pushes');
+  const values = await write(WORDS, 'Arch', '-');
+  values[1].value = JSON.stringify(typed);
   await AddonModDataOffline.saveEntry(WORDS, -42, ADD, COURSE, 0, values);
   const { fields } = databasesOf(demoSite);
   fields.splice(
@@ -194,7 +195,7 @@ test('what was written into a field that is removed by now is kept for its autho
     1,
   );
   const { warnings } = await AddonModDataSync.syncDatabase(WORDS);
-  expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'It pushes' }]);
+  expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: String(typed) }]);
   expect(sent(demoSite, 'add_entry')).toHaveLength(1);
 });
 

@@ -39,7 +39,11 @@ const ENTRIES: CoreCourseActivityTable<AddonModDataEntryDBRecord> = {
   table: ADDON_MOD_DATA_ENTRIES_TABLE,
   idColumn: 'dataid',
   getTexts: ({ fields }) =>
-    readFields(fields).flatMap(({ value }) => CoreTextUtils.parseJSON<unknown>(value || 'null', null)),
+    readFields(fields).flatMap(({ subfield, value }) => {
+      const typed = CoreTextUtils.parseJSON<unknown>(value || 'null', null);
+      // those of subfields only tell the format of a text
+      return typeof typed === 'number' && !subfield ? String(typed) : typed;
+    }),
   getFolders: ({ dataid, entryid, fields }, siteId) =>
     Promise.all(
       readFields(fields).map(({ fieldid }) =>
