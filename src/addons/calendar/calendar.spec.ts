@@ -52,18 +52,26 @@ test('an event made without the site arrives once, and its reminders go with it'
   );
 });
 
-test('a change without the site begins with the latest version', async () => {
-  await useSite();
+test('a change without the site begins with the latest version, also of another event in the series', async () => {
+  const { demoSite } = await useSite();
   const {
     event: { id },
-  } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
-  await AddonCalendar.getEventById(id);
+  } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
+  const read = () => Promise.all([id, id + 1].map(async (one) => (await AddonCalendar.getEventById(one)).name));
+  await read();
+  await vi.waitFor(async () => expect(await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(id)).toHaveLength(2));
   playConnection('none');
-  await AddonCalendar.submitEvent(id, form('Picnic at the lake'));
+  await AddonCalendar.submitEvent(id, { ...form('Picnic at the lake'), repeatid: id, repeateditall: 1 });
   playConnection('wifi');
   await AddonCalendarSync.syncEvents();
   playConnection('none');
-  expect((await AddonCalendar.getEventById(id)).name).toBe('Picnic at the lake');
+  expect(await read()).toEqual(['Picnic at the lake', 'Picnic at the lake']);
+
+  await AddonCalendar.deleteEvent(id, 'Picnic at the lake', true);
+  playConnection('wifi');
+  demoSite.received.length = 0;
+  await AddonCalendarSync.syncEvents();
+  expect(demoSite.received.map(({ name }) => name)).not.toContain('core_calendar_get_calendar_event_by_id');
 });
 
 test('who deletes an event hears nothing of a change of it that was still waiting', async () => {

@@ -146,6 +146,8 @@ export interface AddonCalendarChangedEvent {
   timeduration?: number;
   /** How many events of its series have changed. */
   repeated: number;
+  /** Whether they are deleted. */
+  deleted?: boolean;
 }
 
 export interface AddonCalendarSyncResult {

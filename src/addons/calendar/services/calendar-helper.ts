@@ -55,8 +55,8 @@ export class AddonCalendarHelperProvider {
     repeated: number,
     siteId?: string,
   ): Promise<void> {
-    const { id, repeatid, timestart, timeduration } = event;
-    return refreshAfterChangeEvents([{ id, repeatid, timestart, timeduration, repeated }], siteId);
+    const { id, repeatid, timestart, timeduration, deleted } = event;
+    return refreshAfterChangeEvents([{ id, repeatid, timestart, timeduration, repeated, deleted }], siteId);
   }
 
   // Events.

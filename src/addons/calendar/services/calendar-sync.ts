@@ -123,7 +123,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         result.deleted.push(id);
         if (stored) {
           const { repeatid, timestart, timeduration, eventcount } = stored;
-          result.toinvalidate.push({ id, repeatid, timestart, timeduration, repeated: (repeat && eventcount) || 1 });
+          const repeated = (repeat && eventcount) || 1;
+          result.toinvalidate.push({ id, repeatid, timestart, timeduration, repeated, deleted: true });
         }
       },
     );

@@ -209,7 +209,9 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       if (sent) {
         // otherwise the next start of the app would take the deleted event from the stored list again
         await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList());
-        await CoreUtils.ignoreErrors(AddonCalendarHelper.refreshAfterChangeEvent(event, repeated));
+        await CoreUtils.ignoreErrors(
+          AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, repeated),
+        );
       }
       if (sent || isNew) await forgetEvents([{ ...event, repeated }]);
 

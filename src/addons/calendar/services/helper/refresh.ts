@@ -14,7 +14,7 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
   const week = 7 * CoreConstants.SECONDS_DAY;
   // The device still has the events as they were before the change. The days that a moved event has left have to be
   // read again, too.
-  const before = (await Promise.all(events.map((event) => getStored(event, siteId)))).flat();
+  const before = await Promise.all(events.map((event) => getStored(event, siteId)));
   for (const { timestart, timeduration, repeatid, repeated } of events) {
     toFetch.push(timestart);
     toInvalidate.push(...daysOf({ timestart, timeduration }));
@@ -24,11 +24,13 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
       if (repeatid) toInvalidate.push(timestart - weeks * week);
     }
   }
-  toInvalidate.push(...before.flatMap(daysOf));
-  const ids = new Set([...events, ...before].map(({ id }) => id));
+  toInvalidate.push(...before.flat().flatMap(daysOf));
+  const ids = new Map(
+    events.flatMap((event, index) => [event, ...before[index]].map(({ id }) => [id, event.deleted] as const)),
+  );
   await CoreUtils.allPromisesIgnoringErrors([
     AddonCalendar.getUpcomingEvents(undefined, undefined, true, siteId),
-    ...[...ids].map((id) => AddonCalendar.invalidateEvent(id, siteId)),
+    ...[...ids.keys()].map((id) => AddonCalendar.invalidateEvent(id, siteId)),
   ]);
   await CoreUtils.ignoreErrors(AddonCalendar.invalidateAllUpcomingEvents(siteId));
 
@@ -51,7 +53,7 @@ export async function refreshAfterChangeEvents(events: AddonCalendarChangedEvent
     });
   await CoreUtils.allPromisesIgnoringErrors([
     // otherwise the next change without a connection would undo this one
-    ...events.map(({ id }) => AddonCalendar.getEventById(id, siteId)),
+    ...[...ids].map(([id, isDeleted]) => !isDeleted && AddonCalendar.getEventById(id, siteId)),
     ...forEach(
       toFetch,
       (year, month) => AddonCalendar.getMonthlyEvents(year, month, undefined, undefined, true, siteId),
