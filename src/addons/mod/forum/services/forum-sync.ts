@@ -216,7 +216,12 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       await Promise.all(
         results.map(async ({ itemSet, updated, warnings }) => {
           const result: AddonModForumSyncResult = { warnings: [], updated: updated.length > 0 };
-          if (result.updated) await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
+          if (result.updated) {
+            const { itemSetId, instanceId: cmId } = itemSet;
+            await AddonModForum.invalidateDiscussionPosts(itemSetId, undefined, siteId);
+            // reads the posts again, as they would have their old ratings without a connection
+            void CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(itemSetId, { cmId, siteId }));
+          }
           if (warnings.length) {
             const forum = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
             warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, forum.name, warning));
