@@ -12,12 +12,14 @@ import { WS_CACHE_TABLE_NAME } from '@/core/services/sites/schema';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { SYNC_POST } from '@/core/services/ws/sync-post';
 import { CORE_SCHEMAS } from '@/core/site-schemas';
+import { CoreEvents } from '@/core/singletons/events';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
-import { type ConnectionType, FILE_STORE, KESTRO_APP, NETWORK } from '@/device';
+import { type ConnectionType, FILE_STORE, KESTRO_APP, NETWORK, SQL_ENGINE } from '@/device';
 import { memoryFileStore } from '@/device/files/file-store';
 import { memorySecureStorage } from '@/device/kestro-app/memory-secure-storage';
 import { fromFormFields } from '@/protocol';
 import { useDatabases } from './databases';
+import { configureTestApp } from './test-app';
 
 export interface DemoSiteOptions {
   /** The tables of the feature under test. */
@@ -37,28 +39,52 @@ export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promi
   onTestFinished(() => {
     CoreConstants.CONFIG.wsrequestqueuedelay = wsrequestqueuedelay;
   });
-  await useDatabases();
+  const engine = await useDatabases();
+  const files = memoryFileStore();
+  const secureStorage = memorySecureStorage();
   playConnection('wifi');
   catchRequests(site);
-  TestBed.configureTestingModule({
-    providers: [
-      provideHttpClient(withFetch(), withInterceptorsFromDi()),
-      { provide: HTTP_INTERCEPTORS, useClass: CoreInterceptor, multi: true },
-      { provide: CORE_SITE_SCHEMAS, useValue: [...CORE_SCHEMAS, ...schemas], multi: true },
-    ],
-  });
-  TestBed.overrideProvider(FILE_STORE, { useValue: memoryFileStore() });
-  TestBed.overrideProvider(KESTRO_APP, { useValue: { secureStorage: memorySecureStorage() } });
-  TestBed.overrideProvider(SYNC_POST, {
-    useValue: (url: string, fields: string) => {
-      if (site.offline) throw new Error('No answer');
-      return JSON.stringify(
-        site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))),
-      );
-    },
-  });
+  const startApp = (): void => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(withFetch(), withInterceptorsFromDi()),
+        { provide: HTTP_INTERCEPTORS, useClass: CoreInterceptor, multi: true },
+        { provide: CORE_SITE_SCHEMAS, useValue: [...CORE_SCHEMAS, ...schemas], multi: true },
+      ],
+    });
+    TestBed.overrideProvider(SQL_ENGINE, { useValue: engine });
+    TestBed.overrideProvider(NETWORK, { useValue: connection });
+    TestBed.overrideProvider(FILE_STORE, { useValue: files });
+    TestBed.overrideProvider(KESTRO_APP, { useValue: { secureStorage } });
+    TestBed.overrideProvider(SYNC_POST, {
+      useValue: (url: string, fields: string) => {
+        if (site.offline) throw new Error('No answer');
+        return JSON.stringify(
+          site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))),
+        );
+      },
+    });
+  };
+  startApp();
+  startAgain = startApp;
 
   return site;
+}
+
+let startAgain: (() => void) | undefined;
+
+/**
+ * Ends the app and starts it again, with what the device has stored and the account that was open. What was going on
+ * must hang, as the old code would go on in the new app.
+ */
+export async function restartApp(): Promise<CoreSite> {
+  TestBed.resetTestingModule();
+  CoreEvents.reset();
+  await configureTestApp();
+  startAgain?.();
+  await initializeDatabases();
+  await CoreSites.restoreSession();
+  return CoreSites.getRequiredCurrentSite();
 }
 
 /**
