@@ -19,7 +19,7 @@ import {
   TOKEN_FIELD,
   type UploadedFile,
 } from '@/protocol';
-import { ajaxError, callError, parseAnswer, readAnswer } from './ws/answers';
+import { ajaxError, callError, readAnswer } from './ws/answers';
 import { CoreInterceptor } from './ws/interceptor';
 import { callInPortions, needsPortions } from './ws/portions';
 import { SYNC_POST } from './ws/sync-post';
@@ -92,7 +92,7 @@ export class CoreWSProvider {
   async callAjax<T = unknown>(
     method: string,
     params: object,
-    { siteUrl, noLogin, useGet }: CoreWSAjaxPreSets,
+    { siteUrl, noLogin, useGet, membersExpected }: CoreWSAjaxPreSets,
   ): Promise<T> {
     const address = siteAddress(siteUrl, OPEN_PATH, method);
     const fields = { ...this.convertValuesToString(params), ...(noLogin ? { [NO_SESSION_FIELD]: '1' } : {}) };
@@ -101,7 +101,7 @@ export class CoreWSProvider {
       const text = await (useGet
         ? this.get(`${address}?${CoreInterceptor.serialize(fields)}`)
         : this.post(address, fields));
-      return parseAnswer(method, text, siteUrl) as T;
+      return readAnswer<T>(method, text, { siteUrl, typeExpected: 'any', membersExpected });
     } catch (error) {
       throw ajaxError(error);
     }

@@ -7,6 +7,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { clone } from '@/core/services/utils/values';
 import type { CoreWSPreSets, CoreWSTextParams } from '@/core/services/ws';
+import { invalidResponseError } from '@/core/services/ws/answers';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { DATABASE_ERROR_CODE, LANGUAGE_SETTING } from '@/protocol';
@@ -43,10 +44,26 @@ export class CoreSiteCaller {
     }
 
     try {
-      return this.take(call, await this.send<T>(call));
+      const answer = await this.send<T>(call);
+      if (Array.isArray(answer) && !answer.length && (await this.hasAnsweredMembers(call)))
+        throw invalidResponseError(call.method, this.site.getURL());
+      return this.take(call, answer);
     } catch (error) {
       return this.recover<T>(call, error);
     }
+  }
+
+  /**
+   * Whether the device has an answer with members to the same question. Then the site doesn't answer an empty list, but
+   * something between the app and the site may do so.
+   */
+  private async hasAnsweredMembers({ cacheId, preSets }: CoreSiteCall): Promise<boolean> {
+    if (!preSets.saveToCache) return false;
+    const stored = await CoreUtils.ignoreErrors(
+      this.cache.get<unknown>(cacheId, { ...preSets, omitExpires: true, getFromCache: true }),
+    );
+    const { response } = stored ?? {};
+    return typeof response === 'object' && !!response && !Array.isArray(response) && !isRefusal(response);
   }
 
   /**

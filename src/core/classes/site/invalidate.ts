@@ -1,4 +1,5 @@
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 
 /**
  * Makes the stored answer with this key old, so that the site is asked again.
@@ -10,7 +11,23 @@ export async function invalidate(cacheKey: string, siteId?: string): Promise<voi
   await site.invalidateWsCacheForKey(cacheKey);
 }
 
-/** The same for all answers whose keys start like this. */
+/**
+ * To be called when the site has taken a change, with what it would answer now. So the next form begins with what was
+ * saved, also when the line breaks before the site can be asked again. Never rejects, as the change has arrived.
+ */
+export async function updateStored<T>(
+  cacheKey: string,
+  change: (answer: T) => T | void,
+  siteId?: string,
+): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  await CoreUtils.allPromisesIgnoringErrors([
+    site.changeInCache(cacheKey, change),
+    site.invalidateWsCacheForKey(cacheKey),
+  ]);
+}
+
+/** As `invalidate`, for all answers whose keys start like this. */
 export async function invalidateStartingWith(prefix: string, siteId?: string): Promise<void> {
   const site = await CoreSites.getSite(siteId);
   await site.invalidateWsCacheForKeyStartingWith(prefix);

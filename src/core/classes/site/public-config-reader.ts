@@ -5,6 +5,7 @@ import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { getErrorCode } from '@/core/services/utils/errors';
 import { CoreWS } from '@/core/services/ws';
+import type { CoreWSAjaxPreSets } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import type { CoreSiteCache } from './cache';
@@ -71,9 +72,9 @@ export class CoreSitePublicConfigReader {
   }
 
   private async callSite(): Promise<CoreSitePublicConfig> {
-    const siteUrl = this.site.getURL();
+    const preSets: CoreWSAjaxPreSets = { siteUrl: this.site.getURL(), membersExpected: { wwwroot: 'string' } };
     try {
-      return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { siteUrl });
+      return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, preSets);
     } catch (error) {
       const isKnown = !!this.site.getInfo();
       const isRecent = this.site.isVersionGreaterEqualThan('3.8');
@@ -81,7 +82,7 @@ export class CoreSitePublicConfigReader {
 
       // This way also works on sites that only show pages to logged-in users, but not before release 3.8.
       try {
-        return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { siteUrl, noLogin: true, useGet: true });
+        return await CoreWS.callAjax<CoreSitePublicConfig>(FUNCTION, {}, { ...preSets, noLogin: true, useGet: true });
       } catch (secondError) {
         throw isRecent ? secondError : error;
       }

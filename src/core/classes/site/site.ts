@@ -119,7 +119,7 @@ export class CoreSite extends CoreSiteAccount {
     return this.read<CoreSiteInfo>(
       'core_webservice_get_site_info',
       {},
-      { getFromCache: false, saveToCache: false, skipQueue: true },
+      { getFromCache: false, saveToCache: false, skipQueue: true, membersExpected: { siteurl: 'string' } },
     );
   }
 

@@ -17,7 +17,7 @@ type Expectations = Pick<CoreWSPreSets, 'siteUrl' | 'typeExpected' | 'responseEx
  * @throws CoreWSError When the site has refused the call.
  * @throws CoreSiteError When the text doesn't come from the site. Then it isn't known whether the call has arrived.
  */
-export function parseAnswer(method: string, text: string, siteUrl: string): unknown {
+function parseAnswer(method: string, text: string, siteUrl: string): unknown {
   if (!text) return undefined;
   let answer: unknown;
   try {
@@ -29,7 +29,7 @@ export function parseAnswer(method: string, text: string, siteUrl: string): unkn
   return answer;
 }
 
-/** As `parseAnswer`, for a call that says how its answer must look. */
+/** Reads the answer to a call that says how it must look. */
 export function readAnswer<T>(
   method: string,
   text: string,
@@ -94,12 +94,13 @@ function siteUnavailable(site: string): string {
 
 /**
  * Whether an answer comes from something between the app and the site. Firewalls may answer `{"error":"blocked"}`, `{}`
- * or `[]` as if there was no error. Functions without an answer don't send these either.
+ * or `[]` as if there was no error. Sites write `[]` where there is nothing, but not from functions without an answer.
  */
 function isForeign(answer: unknown, responseExpected?: boolean): boolean {
   if (typeof answer !== 'object' || answer === null) return false;
   const names = Object.keys(answer);
-  return names.length ? names.length === 1 && names[0] === 'error' : responseExpected === false;
+  if (names.length) return names.length === 1 && names[0] === 'error';
+  return responseExpected === false || !Array.isArray(answer);
 }
 
 /** Whether an answer has this member with this type. Some firewalls answer `{"status":"blocked"}`. */

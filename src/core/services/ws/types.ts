@@ -24,6 +24,7 @@ export interface CoreWSAjaxPreSets {
   /** Whether to send the request without the cookies of the browser's session. */
   noLogin?: boolean;
   useGet?: boolean;
+  membersExpected?: CoreWSMembersExpected;
 }
 
 export interface CoreWSFileUploadOptions {

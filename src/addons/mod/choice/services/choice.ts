@@ -1,13 +1,15 @@
 import { Injectable } from '@angular/core';
+import { askSite } from '@/core/classes/arrived';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
-import { invalidate } from '@/core/classes/site/invalidate';
+import { invalidate, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -130,13 +132,13 @@ export class AddonModChoiceProvider {
 
   async submitResponseOnline(choiceId: number, responses: number[], siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    await site.write(
-      'mod_choice_submit_choice_response',
-      { choiceid: choiceId, responses },
-      {
-        typeExpected: 'any',
-      },
-    );
+    const params = { choiceid: choiceId, responses };
+    const answer = await site.write<object | null>('mod_choice_submit_choice_response', params, {
+      typeExpected: 'any',
+    });
+    // nothing in an empty answer tells that it comes from the site
+    if (!Object.keys(answer ?? {}).length && (await this.lacksAnswer(choiceId, responses, siteId)))
+      throw new CoreNetworkError();
     await this.updateAnswers(choiceId, { responses, deleting: 0 }, siteId);
   }
 
@@ -202,22 +204,25 @@ export class AddonModChoiceProvider {
     await CoreCourseLogHelper.log('mod_choice_view_choice', { choiceid: id }, COMPONENT, id, siteId);
   }
 
+  private async lacksAnswer(choiceId: number, responses: number[], siteId?: string): Promise<boolean> {
+    const options = await askSite(() =>
+      this.getOptions(choiceId, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+    );
+    return options.some(({ id, checked }) => checked !== responses.includes(id));
+  }
+
   /** The site has taken an answer. If it can't be asked after that, the stored options still say so. */
   private async updateAnswers(
     choiceId: number,
     response: Parameters<typeof addPendingResponse>[1],
     siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
     const change = (answer: { options: AddonModChoiceOption[] }) => ({
       ...answer,
       options: addPendingResponse(answer.options, response),
     });
-    await CoreUtils.ignoreErrors(site.changeInCache(this.getChoiceOptionsCacheKey(choiceId), change));
-    await CoreUtils.allPromisesIgnoringErrors([
-      this.invalidateOptions(choiceId, siteId),
-      this.invalidateResults(choiceId, siteId),
-    ]);
+    await updateStored(this.getChoiceOptionsCacheKey(choiceId), change, siteId);
+    await CoreUtils.ignoreErrors(this.invalidateResults(choiceId, siteId));
   }
 }
 
