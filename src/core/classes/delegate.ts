@@ -25,6 +25,11 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
   protected handlerNameProperty = 'name';
   /** The text before a handler's name in the list of features that a site has switched off. */
   protected featurePrefix = '';
+  /**
+   * The methods that deal with work on the device. It may belong to an account that is not open, while only the enabled
+   * handlers of the open one are known. So they are also called when the handler is not enabled.
+   */
+  protected readonly workMethods: readonly (keyof HandlerType & string)[] = [];
   protected handlers: Record<string, HandlerType> = {};
   /** The handlers that work on the current site. */
   protected enabledHandlers: Record<string, HandlerType> = {};
@@ -105,7 +110,7 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
     functionName: keyof HandlerType & string,
     params: readonly unknown[] = [],
   ): Result | undefined {
-    return this.execute<Result>(this.getHandler(name, true), functionName, params);
+    return this.execute<Result>(this.getHandlerFor(name, functionName), functionName, params);
   }
 
   /** As `executeFunctionOnEnabled`, but the handler may be disabled. */
@@ -119,7 +124,11 @@ export class CoreDelegate<HandlerType extends CoreDelegateHandler> {
 
   /** Whether the enabled handler for a name has a method. */
   protected hasFunction(name: string, functionName: keyof HandlerType & string): boolean {
-    return typeof this.getHandler(name, true)?.[functionName] === 'function';
+    return typeof this.getHandlerFor(name, functionName)?.[functionName] === 'function';
+  }
+
+  private getHandlerFor(name: string, functionName: keyof HandlerType & string): HandlerType | undefined {
+    return this.getHandler(name, !this.workMethods.includes(functionName));
   }
 
   /**

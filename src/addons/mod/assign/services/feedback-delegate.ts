@@ -78,6 +78,7 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
   protected override featurePrefix = 'AddonModAssignFeedbackDelegate_';
   protected override handlerNameProperty = 'type';
   protected override defaultHandler: AddonModAssignFeedbackHandler = AddonModAssignDefaultFeedbackHandler;
+  protected override readonly workMethods = ['isOnSite'] as const;
 
   constructor() {
     super('AddonModAssignFeedbackDelegate');
@@ -114,9 +115,7 @@ export class AddonModAssignFeedbackDelegateService extends CoreDelegateWithDefau
   }
 
   async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
-    await this.whenHandlersUpdated();
-    // also asks a handler that is not enabled, as the grade may wait in an account that is not open
-    return !!(await this.executeFunction<MaybePromise<boolean>>(params[0].type, 'isOnSite', params));
+    return !!(await this.ask<boolean>(params[0].type, 'isOnSite', params));
   }
 
   async preparePluginFeedbackData(...params: ParametersOf<'prepareFeedbackData'>): Promise<void> {

@@ -141,6 +141,12 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   protected override featurePrefix = 'AddonModAssignSubmissionDelegate_';
   protected override handlerNameProperty = 'type';
   protected override defaultHandler: AddonModAssignSubmissionHandler = AddonModAssignDefaultSubmissionHandler;
+  protected override readonly workMethods = [
+    'deleteOfflineData',
+    'describeSentData',
+    'isOnSite',
+    'prepareSyncData',
+  ] as const;
 
   constructor() {
     super('AddonModAssignSubmissionDelegate');
@@ -165,11 +171,11 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async deletePluginOfflineData(...params: ParametersOf<'deleteOfflineData'>): Promise<void> {
-    await this.askAnyway(params[2].type, 'deleteOfflineData', params);
+    await this.ask(params[2].type, 'deleteOfflineData', params);
   }
 
   async describePluginSentData(...params: ParametersOf<'describeSentData'>): Promise<void> {
-    await this.askAnyway(params[2].type, 'describeSentData', params);
+    await this.ask(params[2].type, 'describeSentData', params);
   }
 
   getComponentForPlugin(plugin: AddonModAssignPlugin, edit?: boolean): Promise<Type<unknown> | undefined> {
@@ -205,7 +211,7 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
-    return !!(await this.askAnyway<boolean>(params[2].type, 'isOnSite', params));
+    return !!(await this.ask<boolean>(params[2].type, 'isOnSite', params));
   }
 
   isPluginEmpty(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean {
@@ -221,21 +227,12 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async preparePluginSyncData(...params: ParametersOf<'prepareSyncData'>): Promise<void> {
-    await this.askAnyway(params[2].type, 'prepareSyncData', params);
+    await this.ask(params[2].type, 'prepareSyncData', params);
   }
 
   private async ask<T>(type: string, name: HandlerFunction, params: readonly unknown[]): Promise<T | undefined> {
     await this.whenHandlersUpdated();
     return this.executeFunctionOnEnabled<MaybePromise<T>>(type, name, params);
-  }
-
-  /**
-   * As `ask`, also when the handler is not enabled: work on the device may belong to an account that is not open, and must
-   * not count as empty then.
-   */
-  private async askAnyway<T>(type: string, name: HandlerFunction, params: readonly unknown[]): Promise<T | undefined> {
-    await this.whenHandlersUpdated();
-    return this.executeFunction<MaybePromise<T>>(type, name, params);
   }
 }
 

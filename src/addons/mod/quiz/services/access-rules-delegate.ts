@@ -2,7 +2,6 @@ import { inject, Injectable, Injector, type Type } from '@angular/core';
 import { CoreDelegate, type CoreDelegateHandler } from '@/core/classes/delegate';
 import { createHandlers } from '@/core/classes/module-handlers';
 import { makeSingletonProxy } from '@/core/singletons';
-import { CoreCurrentSite } from '@/core/singletons/current-site';
 import { AddonModQuizAccessRulesModule } from '../accessrules/accessrules.module';
 import { ADDON_MOD_QUIZ_ACCESS_RULES } from '../accessrules/base-handler';
 import type { AddonModQuizAttemptWSData, AddonModQuizPreflightData, AddonModQuizQuizWSData } from '../types';
@@ -65,6 +64,7 @@ type RuleFunction<Name extends keyof AddonModQuizAccessRuleHandler> = Parameters
 export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonModQuizAccessRuleHandler> {
   protected override featurePrefix = 'AddonModQuizAccessRulesDelegate_';
   protected override handlerNameProperty = 'ruleName';
+  protected override readonly workMethods = ['getFixedPreflightData'] as const;
 
   constructor() {
     super('AddonModQuizAccessRulesDelegate');
@@ -106,14 +106,7 @@ export class AddonModQuizAccessRuleDelegateService extends CoreDelegate<AddonMod
     rules: string[] | undefined,
     ...params: RuleFunction<'getFixedPreflightData'>
   ): Promise<void> {
-    const siteId = params[4];
-    // which rules are enabled is only known of the open account, and attempts of all accounts are sent
-    const isOpen = !siteId || siteId === CoreCurrentSite.get()?.getId();
-    await this.forAll(rules, async (rule) =>
-      isOpen
-        ? this.executeFunctionOnEnabled(rule, 'getFixedPreflightData', params)
-        : this.executeFunction(rule, 'getFixedPreflightData', params),
-    );
+    await this.forAll(rules, async (rule) => this.executeFunctionOnEnabled(rule, 'getFixedPreflightData', params));
   }
 
   async getPreflightComponent(rule: string): Promise<Type<unknown> | undefined> {

@@ -17,6 +17,7 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
   protected override defaultHandler: CoreQuestionHandler = new CoreQuestionDefaultHandler();
   protected override featurePrefix = 'CoreQuestionDelegate_';
 
+  protected override readonly workMethods = ['deleteOfflineData', 'prepareSyncData', 'validateSequenceCheck'] as const;
   /** Questions of one type wait together: each that waits by itself would have the whole app checked for changes. */
   private readonly components = new Map<CoreQuestionHandler, Promise<Type<unknown> | undefined>>();
 
@@ -108,7 +109,7 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
   }
 
   validateSequenceCheck(question: CoreQuestionRecord, offlineSequenceCheck: string): boolean {
-    return !!this.askAnyway<boolean>('validateSequenceCheck', question, offlineSequenceCheck);
+    return !!this.ask<boolean>('validateSequenceCheck', question, offlineSequenceCheck);
   }
 
   getAdditionalDownloadableFiles(question: CoreQuestionRecord, usageId?: number): CoreWSFile[] {
@@ -126,7 +127,7 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
     siteId?: string,
   ): Promise<void> {
     await this.whenHandlersUpdated();
-    await this.askAnyway('deleteOfflineData', question, component, componentId, siteId);
+    await this.ask('deleteOfflineData', question, component, componentId, siteId);
   }
 
   async prepareSyncData(
@@ -137,7 +138,7 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
     siteId?: string,
   ): Promise<void> {
     await this.whenHandlersUpdated();
-    await this.askAnyway('prepareSyncData', question, answers, component, componentId, siteId);
+    await this.ask('prepareSyncData', question, answers, component, componentId, siteId);
   }
 
   getValidationError(
@@ -160,22 +161,6 @@ export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQ
     const params_ = [question, ...params];
     if (this.hasFunction(type, operation)) return this.executeFunctionOnEnabled<Result>(type, operation, params_);
     return this.executeFunctionOnEnabled<Result>('', operation, params_);
-  }
-
-  /**
-   * As `ask`, also when the handler is not enabled: answers on the device may belong to an account that is not open, and
-   * have to be sent with their files then, too.
-   */
-  private askAnyway<Result>(
-    operation: HandlerFunction,
-    question: CoreQuestionRecord,
-    ...params: unknown[]
-  ): Result | undefined {
-    const type = this.getTypeName(question);
-    return this.executeFunction<Result>(this.getHandler(type)?.[operation] ? type : '', operation, [
-      question,
-      ...params,
-    ]);
   }
 }
 
