@@ -18,6 +18,7 @@ import { EDITOR_SITE_SCHEMA } from '@/core/features/editor/services/editor-offli
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
+import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/services/navigator/types';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
@@ -57,6 +58,8 @@ export class Play {
   toasts: string[] = [];
   /** Where the app has led to since then: the paths, or "back". */
   readonly visited: string[] = [];
+  /** The parameters with which it has led to the last of them. */
+  visitedParams: CoreNavigationParams = {};
   /** Answers the questions of dialogs; yes by default. */
   answer: (question: string) => boolean = () => true;
 
@@ -216,8 +219,9 @@ export class Play {
     const getParam = (name: string): never => this.params[name] as never;
     vi.spyOn(navigator, 'getRouteParam').mockImplementation(getParam);
     vi.spyOn(navigator, 'watchParams').mockReturnValue(of({}));
-    const visit = async (path: string): Promise<boolean> => {
+    const visit = async (path: string, { params = {} }: CoreNavigationOptions = {}): Promise<boolean> => {
       this.visited.push(path);
+      this.visitedParams = params;
       return true;
     };
     vi.spyOn(navigator, 'navigate').mockImplementation(visit);
@@ -324,7 +328,8 @@ export class Play {
     if (refused.length) this.fail(`refused: ${JSON.stringify(refused)}`);
 
     const rest = [...onSite];
-    for (const work of this.works) {
+    // what is certain comes first, as something else may have the same content
+    for (const work of [...this.works].sort((first, second) => first.accepted.length - second.accepted.length)) {
       const index = rest.findIndex((content) => work.accepted.includes(content));
       if (index < 0 && !work.accepted.includes(undefined)) this.fail(`the site lacks ${describe(work)}`, onSite);
       work.accepted = [index < 0 ? undefined : rest.splice(index, 1)[0]];
