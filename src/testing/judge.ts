@@ -28,6 +28,8 @@ export interface JudgeOptions {
   syncs: CoreCronHandler[];
   /** A few that are different. Hundreds are played by hand: `VITE_SEEDS=100-300 npm run unit -- <file>`. */
   seeds: number[];
+  /** How many requests the longest act may need. The app ends before any of them. */
+  requests?: number;
   begin(play: Play): Promise<JudgedFeature>;
 }
 
@@ -39,7 +41,7 @@ const LINES: PlayedLine[] = ['good', 'none', 'bad', 'bad'];
  * Lets somebody do random things on good, bad and missing lines, while the app sometimes ends, and compares what the site
  * has with what was saved last. The same seed always plays the same game.
  */
-export function judge(title: string, { username, schemas, syncs, seeds, begin }: JudgeOptions): void {
+export function judge(title: string, { username, schemas, syncs, seeds, requests, begin }: JudgeOptions): void {
   test.each(chosenSeeds() ?? seeds)(`${title} (seed %i)`, async (seed) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const play = await Play.begin(seed, username, schemas);
@@ -64,7 +66,7 @@ export function judge(title: string, { username, schemas, syncs, seeds, begin }:
       const [name, act] = play.pickFrom(acts);
       play.line = play.pickFrom(LINES);
       play.log(`${step} ${name}, ${play.line} line`);
-      const hasEnded = await play.run(act, !play.pick(10));
+      const hasEnded = await play.run(act, !play.pick(10), requests);
       if (hasEnded) {
         play.log('  the app has ended, and starts again');
         await play.restart();

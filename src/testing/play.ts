@@ -76,6 +76,7 @@ export class Play {
   /** How many requests are still answered before the app ends. */
   private requestsLeft = Infinity;
   private whenEnded = Promise.withResolvers<void>();
+  private running = new RunningApp();
   private readonly waitingTables: string[];
 
   private constructor(
@@ -142,11 +143,11 @@ export class Play {
   }
 
   /** Does something. Answers whether the app has ended meanwhile, as the system may do at any time. */
-  async run(act: () => Promise<unknown>, ends: boolean): Promise<boolean> {
+  async run(act: () => Promise<unknown>, ends: boolean, requests = 6): Promise<boolean> {
     this.errors = [];
     this.toasts = [];
     this.visited.length = 0;
-    if (ends) this.requestsLeft = this.pick(6);
+    if (ends) this.requestsLeft = this.pick(requests);
     const acting = async (): Promise<void> => {
       try {
         if ((await act()) === false) this.log('  not possible');
@@ -155,7 +156,7 @@ export class Play {
         this.fail(`threw ${(error as Error).stack}`);
       }
     };
-    await Promise.race([acting(), this.whenEnded.promise]);
+    await Promise.race([this.running.start(acting), this.whenEnded.promise]);
     if (this.failure) throw this.failure;
     return ends;
   }
@@ -164,6 +165,8 @@ export class Play {
   async restart(): Promise<void> {
     this.requestsLeft = -1;
     await sleep(10); // what was being stored is stored
+    this.running.end();
+    this.running = new RunningApp();
     this.pages.length = 0;
     // the outbox tells by this what an earlier run has left there
     await (await CoreSites.getSiteDb(this.siteId)).updateRecords(OUTBOX_TABLE_NAME, { run: 1 });
@@ -384,6 +387,22 @@ export class Play {
     if (this.currentLine === 'good' || (this.currentLine === 'bad' && this.pick(5))) return;
     this.log(text);
     throw new TypeError('Failed to fetch');
+  }
+}
+
+/** What the app does until it ends. Nothing of it goes on after that, or it would meet the next run of the app. */
+class RunningApp {
+  private hasEnded = false;
+  private readonly zone = Zone.current.fork({
+    name: 'app',
+    onInvokeTask: (parent, _, target, task, applyThis, args?: unknown[]) =>
+      this.hasEnded ? undefined : (parent.invokeTask(target, task, applyThis, args) as unknown),
+  });
+
+  start = (act: () => Promise<void>): Promise<void> => this.zone.run(act);
+
+  end(): void {
+    this.hasEnded = true;
   }
 }
 
