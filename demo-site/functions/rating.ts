@@ -3,6 +3,7 @@ import { fullName } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, optional, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
+import type { DemoSite } from '../site';
 import { pictureUrl } from './user';
 
 interface SiteRating {
@@ -38,6 +39,19 @@ const WORDS: Record<number, string[]> = {
 };
 
 const allRatings = (): SiteRating[] => [];
+
+/** How somebody has rated an item of an activity. */
+export const ratingOf = (
+  { component, ratingarea, cmid }: Pick<RatedActivity, 'component' | 'ratingarea' | 'cmid'>,
+  itemId: number,
+  username: string,
+  site: DemoSite,
+): number | undefined =>
+  site
+    .state(allRatings)
+    .find(({ key, userid }) => key === keyOf(component, ratingarea, cmid, itemId) && userid === site.user(username).id)
+    ?.value;
+
 const keyOf = (component: string, ratingarea: string, cmid: number, itemid: number): string =>
   [component, ratingarea, cmid, itemid].join(':');
 

@@ -72,6 +72,12 @@ test('keeps the last rating of an item until the site has it', async () => {
   expect(await rate(7, CORE_RATING_UNSET_RATING)).toMatchObject({ aggregate: '', count: 0 });
 });
 
+test.each(['null', '[]', '{}'])('a rating to which something else answers %s still waits', async (answer) => {
+  const { demoSite } = await useSite();
+  demoSite.rubbish = answer;
+  expect([await rate(7, 2), await stored()]).toEqual([undefined, [expect.objectContaining({ itemid: 7, rating: 2 })]]);
+});
+
 test('sends each set of items, and drops what the site refuses', async () => {
   const { demoSite } = await useSite();
   const synced: number[] = [];

@@ -35,7 +35,7 @@ export class CoreRatingOfflineProvider {
     ratedUserId: number,
     aggregateMethod: number,
     siteId?: string,
-  ): Promise<CoreWaitingRow> {
+  ): Promise<CoreWaitingRow<CoreRatingDBRecord>> {
     const record: CoreRatingDBRecord = {
       ...itemColumns(component, ratingArea, contextLevel, instanceId, itemId),
       itemsetid: itemSetId,

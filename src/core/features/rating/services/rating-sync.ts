@@ -155,21 +155,9 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
     result: CoreRatingSyncItemResult,
     siteId: string,
   ): Promise<void> {
-    const { component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation } =
-      record;
+    const { component, ratingarea, contextlevel, instanceid, itemid, scaleid } = record;
     try {
-      await CoreRating.addRatingOnline(
-        component,
-        ratingarea,
-        contextlevel,
-        instanceid,
-        itemid,
-        scaleid,
-        rating,
-        rateduserid,
-        aggregation,
-        siteId,
-      );
+      await CoreRating.sendRating(record, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
       const message = CoreTextUtils.getErrorMessageFromError(error);

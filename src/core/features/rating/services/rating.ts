@@ -3,12 +3,13 @@ import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
-import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { invalidResponseError } from '@/core/services/ws/answers';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { updateStoredRating } from '../classes/stored-ratings';
 import {
   CORE_RATING_AGGREGATE_CHANGED,
   CORE_RATING_FEATURE_NAME,
@@ -17,6 +18,7 @@ import {
   CoreRatingAggregation,
 } from '../constants';
 import type { CoreRatingAddRatingResult, CoreRatingInfo, CoreRatingItemRating } from '../types';
+import type { CoreRatingDBRecord } from './database';
 import { CoreRatingOffline } from './rating-offline';
 import { CoreRatingSync } from './rating-sync';
 
@@ -68,6 +70,20 @@ export class CoreRatingProvider {
     aggregateMethod: number,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<CoreRatingAddRatingResult | undefined> {
+    const row = await CoreRatingOffline.toRatingRow(
+      component,
+      ratingArea,
+      contextLevel,
+      instanceId,
+      itemId,
+      itemSetId,
+      courseId,
+      scaleId,
+      rating,
+      ratedUserId,
+      aggregateMethod,
+      siteId,
+    );
     const send = async (): Promise<CoreRatingAddRatingResult> => {
       await CoreRatingOffline.deleteRating(component, ratingArea, contextLevel, instanceId, itemId, siteId);
       // An older rating was deleted from the device, but a sync may be sending it at the moment. It must not arrive
@@ -76,35 +92,9 @@ export class CoreRatingProvider {
         CoreRatingSync.getItemSetSyncId(component, ratingArea, contextLevel, instanceId, itemSetId),
         siteId,
       );
-      return this.addRatingOnline(
-        component,
-        ratingArea,
-        contextLevel,
-        instanceId,
-        itemId,
-        scaleId,
-        rating,
-        ratedUserId,
-        aggregateMethod,
-        siteId,
-      );
+      return this.sendRating(row.record, siteId);
     };
-    const rows = (): Promise<CoreWaitingRow> =>
-      CoreRatingOffline.toRatingRow(
-        component,
-        ratingArea,
-        contextLevel,
-        instanceId,
-        itemId,
-        itemSetId,
-        courseId,
-        scaleId,
-        rating,
-        ratedUserId,
-        aggregateMethod,
-        siteId,
-      );
-    const result = await sendOrStore({ siteId, send, rows });
+    const result = await sendOrStore({ siteId, send, rows: async () => row });
     if (result) return result;
     CoreEvents.trigger(
       CORE_RATING_SAVED,
@@ -112,6 +102,26 @@ export class CoreRatingProvider {
       siteId,
     );
     return undefined;
+  }
+
+  /** Sends a rating, and puts it into the stored answer with its item. */
+  async sendRating(record: CoreRatingDBRecord, siteId: string): Promise<CoreRatingAddRatingResult> {
+    const { component, ratingarea, contextlevel, instanceid, itemid, scaleid, rating, rateduserid, aggregation } =
+      record;
+    const result = await this.addRatingOnline(
+      component,
+      ratingarea,
+      contextlevel,
+      instanceid,
+      itemid,
+      scaleid,
+      rating,
+      rateduserid,
+      aggregation,
+      siteId,
+    );
+    await CoreUtils.ignoreErrors(updateStoredRating(record, result, siteId));
+    return result;
   }
 
   async addRatingOnline(
@@ -127,21 +137,19 @@ export class CoreRatingProvider {
     siteId?: string,
   ): Promise<CoreRatingAddRatingResult> {
     const site = await CoreSites.getSite(siteId);
-    const result = await site.write<CoreRatingAddRatingResult | null>(
-      'core_rating_add_rating',
-      {
-        contextlevel: contextLevel,
-        instanceid: instanceId,
-        component,
-        ratingarea: ratingArea,
-        itemid: itemId,
-        scaleid: scaleId,
-        rating,
-        rateduserid: ratedUserId,
-        aggregation: aggregateMethod,
-      },
-      { typeExpected: 'any' },
-    );
+    const result = await site.write<CoreRatingAddRatingResult | []>('core_rating_add_rating', {
+      contextlevel: contextLevel,
+      instanceid: instanceId,
+      component,
+      ratingarea: ratingArea,
+      itemid: itemId,
+      scaleid: scaleId,
+      rating,
+      rateduserid: ratedUserId,
+      aggregation: aggregateMethod,
+    });
+    // no site answers a list, and no member is in all their answers
+    if (Array.isArray(result)) throw invalidResponseError('core_rating_add_rating', site.getURL());
     // the site has the rating, so errors of the stored answers don't matter
     await CoreUtils.ignoreErrors(
       this.invalidateRatingItems(
@@ -163,12 +171,12 @@ export class CoreRatingProvider {
         component,
         ratingArea,
         itemId,
-        aggregate: result?.aggregate,
-        count: result?.count,
+        aggregate: result.aggregate,
+        count: result.count,
       },
       site.getId(),
     );
-    return result ?? {};
+    return result;
   }
 
   /** All ratings of an item, with the people who have given them. */
