@@ -137,9 +137,6 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       sets.map(async ({ itemSet: { courseId, instanceId }, updated, warnings }) => {
         const { id, name } = await AddonModData.getDatabase(courseId, instanceId, { siteId });
         await Promise.all(updated.map((entryId) => AddonModData.invalidateEntryData(id, entryId, siteId)));
-        // reads the entries again, as they would have their old ratings without a connection
-        for (const entryId of updated)
-          void CoreUtils.ignoreErrors(AddonModData.getEntry(id, entryId, { cmId: instanceId, siteId }));
         const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));
         result.warnings.push(...refusals);
         if (!cmId) await this.keepSyncWarnings(id, refusals, siteId);

@@ -125,9 +125,6 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     await Promise.all(
       results.map(async ({ itemSet, updated, warnings }) => {
         await Promise.all(updated.map((entryId) => AddonModGlossary.invalidateEntry(entryId, siteId)));
-        // reads the entries again, as they would have their old ratings without a connection
-        const cmId = itemSet.instanceId;
-        for (const id of updated) void CoreUtils.ignoreErrors(AddonModGlossary.getEntry(id, { cmId, siteId }));
         if (!warnings.length) return;
         const { id, name } = await AddonModGlossary.getGlossary(itemSet.courseId, itemSet.instanceId, { siteId });
         const refusals = warnings.map((warning) => this.getOfflineDataDeletedWarning(name, warning));

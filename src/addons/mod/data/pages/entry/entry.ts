@@ -129,8 +129,6 @@ export class AddonModDataEntryPage implements OnInit, OnDestroy {
     const { database, entryId } = this;
     if (!database || !entryId) return;
     await CoreUtils.ignoreErrors(AddonModData.invalidateEntryData(database.id, entryId));
-    // stores the new rating on the device, so that it is also shown without a connection
-    await CoreUtils.ignoreErrors(AddonModData.getEntry(database.id, entryId, { cmId: database.coursemodule }));
   }
 
   /** Shows the entry at a position in the list, or the one with an id. Without both, shows the first entry. */

@@ -2,6 +2,7 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { storesRatings } from '@/core/features/rating/classes/stored-ratings';
 import type { CoreRatingInfo } from '@/core/features/rating/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
@@ -19,9 +20,15 @@ import type {
   AddonModDataSearchOptions,
   AddonModDataWSEntry,
 } from '../../types';
+import { AddonModData } from '../data';
 import * as cacheKeys from './cache-keys';
 
 type EntriesAnswer = Omit<AddonModDataEntries, 'entries'> & { entries: AddonModDataWSEntry[] };
+
+storesRatings('mod_data', async ({ courseid, instanceid, itemid }, siteId) => {
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+  return cacheKeys.getEntryCacheKey((await AddonModData.getDatabase(courseid, instanceid, options)).id, itemid);
+});
 
 /** Reads databases and their entries from the site. */
 @Injectable({ providedIn: 'root' })

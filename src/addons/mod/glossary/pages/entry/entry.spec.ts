@@ -33,7 +33,7 @@ test('who has rated an entry finds the rating without a connection, too', async 
   });
 
   select.dispatchEvent(new CustomEvent('ionChange', { detail: { value: 5 } }));
-  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('mod_glossary_get_entry_by_id'));
+  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('core_rating_add_rating'));
   playConnection('none');
   await vi.waitFor(async () => expect((await AddonModGlossary.getEntry(id)).ratinginfo?.ratings?.[0].rating).toBe(5));
 });

@@ -180,10 +180,7 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
   /** The site has taken a rating. */
   async ratingUpdated(): Promise<void> {
     if (!this.onlineEntry) return;
-    const { id } = this.onlineEntry;
-    await CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(id));
-    // reads the entry again, so that the rating is also there without a connection
-    await CoreUtils.ignoreErrors(AddonModGlossary.getEntry(id, { cmId: this.cmId }));
+    await CoreUtils.ignoreErrors(AddonModGlossary.invalidateEntry(this.onlineEntry.id));
   }
 
   private async loadEntry(): Promise<void> {

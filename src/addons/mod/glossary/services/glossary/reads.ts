@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { storesRatings } from '@/core/features/rating/classes/stored-ratings';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -15,6 +16,8 @@ import type {
 import { AddonModGlossaryOffline } from '../glossary-offline';
 import * as cacheKeys from './cache-keys';
 import { AddonModGlossaryLists } from './lists';
+
+storesRatings('mod_glossary', ({ itemid }) => cacheKeys.getEntryCacheKey(itemid));
 
 /** What the site tells of glossaries and of single entries. */
 @Injectable({ providedIn: 'root' })
