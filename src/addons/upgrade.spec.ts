@@ -89,7 +89,7 @@ const COLUMNS: Record<string, number> = {
   'AddonNotesOfflineProvider 3': 11,
   'AddonPrivateFilesUploads 1': 3,
   'AddonPushNotificationsProvider 2': 8,
-  'CoreCommentsOfflineProvider 2': 15,
+  'CoreCommentsOfflineProvider 3': 16,
   'CoreCourseLogHelperProvider 1': 5,
   'CoreCourseOfflineProvider 1': 5,
   'CoreCourseProvider 2': 10,
