@@ -3,6 +3,7 @@ import { fullName } from '../data/users';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
+import type { DemoSite } from '../site';
 
 /** The thing that comments belong to, in the form in which the app names it. */
 export interface CommentedItem {
@@ -27,6 +28,14 @@ const item = { contextlevel: text, instanceid: int, component: text, itemid: int
 
 /** All comments of the site, the oldest one first. */
 const allComments = (): { list: SiteComment[]; lastId: number } => ({ list: [], lastId: 0 });
+
+/** The comments on an item, the oldest one first. */
+export const commentsOn = (item: CommentedItem, site: DemoSite): SiteComment[] =>
+  site
+    .state(allComments)
+    .list.filter((comment) =>
+      (Object.keys(item) as (keyof CommentedItem)[]).every((name) => comment[name] === item[name]),
+    );
 
 /** Adds a comment. Also used by other files, for things that have comments from the start. */
 export function addComment(
@@ -74,17 +83,7 @@ export const clean = (html: string): string =>
 export const comments: SiteFunctions = {
   core_comment_get_comments: siteFunction({ ...item, page: optional(int, 0) }, ({ page, ...wanted }, context) => {
     const isTeacher = enter(wanted, context);
-    const found = context.site
-      .state(allComments)
-      .list.filter(
-        (comment) =>
-          comment.contextlevel === wanted.contextlevel &&
-          comment.instanceid === wanted.instanceid &&
-          comment.component === wanted.component &&
-          comment.itemid === wanted.itemid &&
-          comment.area === wanted.area,
-      )
-      .sort((a, b) => b.timecreated - a.timecreated || b.id - a.id);
+    const found = commentsOn(wanted, context.site).sort((a, b) => b.timecreated - a.timecreated || b.id - a.id);
     return {
       comments: found
         .slice(page * PAGE_SIZE, (page + 1) * PAGE_SIZE)

@@ -58,12 +58,6 @@ export class CoreCommentsList {
     this.hasMoved = !!this.pages;
   }
 
-  /** Reads the loaded pages again, so that the device has the new ones. */
-  async refreshInBackground(): Promise<void> {
-    await CoreUtils.ignoreErrors(this.invalidate());
-    await CoreUtils.allPromisesIgnoringErrors(Array.from({ length: this.pages }, (_, page) => this.getPage(page)));
-  }
-
   async invalidate(): Promise<void> {
     const { contextLevel, instanceId, component, itemId, area } = this.item;
     await CoreComments.invalidateCommentsData(contextLevel, instanceId, component, itemId, area);

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
+import { beginSending, getSendingTime, noteSent, type Sent } from '@/core/classes/arrived';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -164,7 +164,7 @@ export class CoreCommentsOfflineProvider {
     itemId: number,
     area = '',
     siteId?: string,
-  ): Promise<CoreWaitingRow> {
+  ): Promise<CoreWaitingRow<CoreCommentsDeletedDBRecord>> {
     return toWaitingRow(await CoreSites.getSite(siteId), CORE_COMMENTS_DELETED_TABLE, {
       ...columnsOf(contextLevel, instanceId, component, itemId, area),
       commentid: commentId,
@@ -174,6 +174,15 @@ export class CoreCommentsOfflineProvider {
 
   async deleteComment(...deletion: Parameters<CoreCommentsOfflineProvider['toDeletionRow']>): Promise<void> {
     await storeRows([await this.toDeletionRow(...deletion)]);
+  }
+
+  /** To be called right before deletions are sent, as `noteSent`. */
+  async noteSentDeletions(commentIds: number[], siteId: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const sentat = await getSendingTime(siteId);
+    await Promise.all(
+      commentIds.map((commentid) => db.updateRecords(CORE_COMMENTS_DELETED_TABLE, { sentat }, { commentid })),
+    );
   }
 
   async undoDeleteComment(commentId: number, siteId?: string): Promise<void> {

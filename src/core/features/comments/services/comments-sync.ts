@@ -1,8 +1,6 @@
 import { Injectable } from '@angular/core';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider, isGone } from '@/core/classes/sync-base';
-import { CoreCourse } from '@/core/features/course/services/course';
-import { CoreCourseSync } from '@/core/features/course/services/course-sync';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -20,6 +18,9 @@ import type { CoreCommentsDBRecord, CoreCommentsDeletedDBRecord } from './databa
 
 /** How many pages are searched for comments that are to be deleted. */
 const MAX_PAGES = 100;
+
+/** Under this id, warnings are kept about things that don't exist any more, until their author uses his account. */
+const GONE = 'gone';
 
 /** Sends comments and deletions that were made offline. */
 @Injectable({ providedIn: 'root' })
@@ -88,14 +89,15 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
         const { warnings } = result;
         // what is gone has no page that could show them
         const isGoneForGood = warnings.length > 0 && !(await CoreCommentsOffline.getComments(...item, siteId)).length;
-        if (isGoneForGood && contextLevel === 'module') await tellInCourse(instanceId, warnings, siteId);
+        if (isGoneForGood) await this.keepSyncWarnings(GONE, warnings, siteId);
         CoreEvents.trigger(
           CORE_COMMENTS_AUTO_SYNCED,
-          { contextLevel, instanceId, componentName, itemId, area, warnings },
+          { contextLevel, instanceId, componentName, itemId, area, warnings: isGoneForGood ? [] : warnings },
           siteId,
         );
       }),
     );
+    if (siteId === CoreSites.getCurrentSiteId()) await this.showSyncWarnings(GONE, siteId);
   }
 
   private async performSync(item: CoreCommentsItem, siteId: string): Promise<CoreCommentsSyncResult> {
@@ -137,6 +139,7 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
       sends.push(
         (async () => {
           try {
+            await CoreCommentsOffline.noteSentDeletions(deletedIds, siteId);
             await this.deleteComments(deletedIds, item, siteId);
             countChange -= deletedIds.length;
             hasArrived = true;
@@ -153,13 +156,7 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     const failures = (await Promise.allSettled(sends))
       .filter((result) => result.status === 'rejected')
       .map(({ reason }) => reason as unknown);
-    if (hasArrived) {
-      CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
-      await CoreUtils.ignoreErrors(CoreComments.invalidateCommentsData(...key));
-      await CoreUtils.ignoreErrors(
-        CoreComments.getComments(contextLevel, instanceId, component, itemId, area, 0, siteId),
-      );
-    }
+    if (hasArrived) CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
 
     const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
     if (unexpected) throw unexpected;
@@ -207,10 +204,3 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
 }
 
 export const CoreCommentsSync = makeSingletonProxy(CoreCommentsSyncProvider);
-
-async function tellInCourse(cmId: number, warnings: string[], siteId: string): Promise<void> {
-  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
-  // when the activity is gone as well, and was never downloaded, nobody knows its course
-  const activity = await CoreUtils.ignoreErrors(CoreCourse.getModuleBasicInfo(cmId, options));
-  if (activity) await CoreCourseSync.keepSyncWarnings(activity.course, warnings, siteId);
-}

@@ -1,13 +1,13 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { addComment } from '../../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../../demo-site/site';
-import { CoreCourseSync } from '@/core/features/course/services/course-sync';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
-import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreRefusedWork, CoreRefusedWorkProvider } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { SYNC_SITE_SCHEMA } from '@/core/services/sync/schema';
 import { CoreEvents } from '@/core/singletons/events';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { CoreCommentsList } from '../classes/comments-list';
 import { CORE_COMMENTS_AUTO_SYNCED, CORE_COMMENTS_COUNT_CHANGED } from '../constants';
 import { CoreComments } from './comments';
@@ -235,14 +235,23 @@ test('a comment on something that was deleted is kept for the user, and waits no
   ]);
 });
 
-test('the course tells that a comment could not be sent, as what it belonged to was deleted', async () => {
-  const { demoSite } = await useSite();
-  await CoreCommentsOffline.saveComment('Blue', ...ITEM);
-  demoSite.failNext('invalidrecord', { functionName: ADD });
-  await CoreCommentsSync.syncAllComments();
-  const [{ warning }] = await CoreRefusedWork.getAll();
-  expect(await CoreCourseSync.getSyncWarnings(demoSite.module(ITEM[1]).course.id)).toEqual([warning]);
-});
+test.each([ITEM, ['user', 4, 'blog', 1, 'format_blog'] as const])(
+  'who has written about something that was deleted is told once he uses his account: %s',
+  async (...item) => {
+    const { demoSite, site } = await useSite();
+    const show = vi.spyOn(TestBed.inject(CoreRefusedWorkProvider), 'showWarnings').mockResolvedValue();
+    await CoreCommentsOffline.saveComment('Blue', ...item);
+    demoSite.failNext('invalidrecord', { functionName: ADD });
+    await logIn(demoSite, 'mei');
+    await CoreCommentsSync.syncAllComments();
+    const [{ warning }] = await CoreRefusedWork.getAll(site.getId());
+    expect(show).not.toHaveBeenCalled();
+    await CoreSites.loadSite(site.getId());
+    await CoreCommentsSync.syncAllComments();
+    await CoreCommentsSync.syncAllComments();
+    expect(show.mock.calls).toEqual([[[warning], site.getId()]]);
+  },
+);
 
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
   const { demoSite } = await useSite();
@@ -262,7 +271,7 @@ test('a list reaches the oldest comment whatever comes and goes meanwhile', asyn
     await CoreComments.deleteCommentsOnline([id], ...ITEM);
     list.remove(id);
   }
-  await list.refreshInBackground();
+  await CoreComments.getComments(...ITEM);
   demoSite.failNext('nope', { functionName: 'core_comment_get_comments' });
   await expect(list.loadMore()).rejects.toMatchObject({ errorcode: 'nope' });
   while (list.canLoadMore) await list.loadMore();

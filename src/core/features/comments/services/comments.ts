@@ -1,9 +1,17 @@
 import { Injectable } from '@angular/core';
-import { askSite, beginSending, getSent, hasSameWords, joinSent } from '@/core/classes/arrived';
+import {
+  askSite,
+  beginSending,
+  getSent,
+  hasSameWords,
+  joinSent,
+  type Sent,
+  withSendingTime,
+} from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
-import { invalidateStartingWith } from '@/core/classes/site/invalidate';
+import { invalidateStartingWith, updateStored } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -165,9 +173,12 @@ export class CoreCommentsProvider {
   ): Promise<CoreCommentsData> {
     const comment = { contextlevel: contextLevel, instanceid: instanceId, component, itemid: itemId, area, content };
     const [added] = await this.addCommentsOnline([comment], siteId);
-    await CoreUtils.ignoreErrors(
-      this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId),
-    );
+    // it belongs to the first page only, but nobody shows a comment twice
+    const add = (answer: CoreCommentsGetCommentsResult): void => {
+      answer.comments.unshift(added);
+      if (answer.count !== undefined) answer.count++;
+    };
+    await updateStored(this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area), add, siteId);
     return added;
   }
 
@@ -183,12 +194,21 @@ export class CoreCommentsProvider {
     return undefined;
   }
 
+  /** Whether one of the comments on the site is the waiting one, whose answer was lost. */
+  hasArrivedIn(comments: CoreCommentsData[], waiting: CoreCommentsDBRecord): boolean {
+    const sent = getSent<string>(waiting);
+    const userId = CoreSites.getCurrentSiteUserId();
+    const isWaiting = (comment: CoreCommentsData): boolean =>
+      comment.userid === userId && hasSameWords(comment.content, waiting.content);
+    return !!sent && comments.some((comment) => isWaiting(comment) && isVersionOf(sent, comment));
+  }
+
   private async findSentVersion(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
     const { contextlevel, instanceid, component, itemid, area } = waiting;
     const sent = getSent<string>(waiting);
     // This comment was never sent. If the site has the same text, the user has written it twice.
     if (!sent) return undefined;
-    const { since: earliest, versions } = sent;
+    const { since: earliest } = sent;
     const userId = (await CoreSites.getSite(siteId)).getUserId();
     // several pages, as others may have written comments since then
     for (let page = 0; page < MAX_PAGES; page++) {
@@ -207,12 +227,7 @@ export class CoreCommentsProvider {
             )
           ).comments,
       );
-      const found = comments.find(
-        (comment) =>
-          comment.userid === userId &&
-          comment.timecreated >= earliest &&
-          versions.some((version) => hasSameWords(comment.content, version)),
-      );
+      const found = comments.find((comment) => comment.userid === userId && isVersionOf(sent, comment));
       // all other comments are older than this one
       if (found || !comments.length || comments.some(({ timecreated }) => timecreated < earliest)) return found;
     }
@@ -245,8 +260,9 @@ export class CoreCommentsProvider {
     }
     return trySending({
       siteId,
+      version: null,
       send: () => this.deleteCommentsOnline([id], ...item),
-      rows: () => CoreCommentsOffline.toDeletionRow(id, ...item),
+      rows: async (sent) => withSendingTime(await CoreCommentsOffline.toDeletionRow(id, ...item), sent),
     });
   }
 
@@ -261,9 +277,11 @@ export class CoreCommentsProvider {
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.write('core_comment_delete_comments', { comments: ids }, { typeExpected: 'any' });
-    await CoreUtils.ignoreErrors(
-      this.invalidateCommentsData(contextLevel, instanceId, component, itemId, area, siteId),
-    );
+    const remove = (answer: CoreCommentsGetCommentsResult): void => {
+      answer.comments = answer.comments.filter(({ id }) => !ids.includes(id));
+      if (answer.count !== undefined) answer.count -= ids.length;
+    };
+    await updateStored(this.getCommentsCacheKey(contextLevel, instanceId, component, itemId, area), remove, siteId);
   }
 
   // Stored answers
@@ -332,3 +350,6 @@ export class CoreCommentsProvider {
 }
 
 export const CoreComments = makeSingletonProxy(CoreCommentsProvider);
+
+const isVersionOf = ({ since, versions }: Sent<string>, { timecreated, content }: CoreCommentsData): boolean =>
+  timecreated >= since && versions.some((version) => hasSameWords(content, version));

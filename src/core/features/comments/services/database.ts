@@ -25,6 +25,8 @@ export interface CoreCommentsDeletedDBRecord extends CoreCommentsItemColumns {
   commentid: number;
   /** The time of the deletion, in seconds. */
   deleted: number;
+  /** Since when it may have arrived. Nothing when it was never sent: only then it can be taken back. */
+  sentat?: number | null;
 }
 
 const ITEM_COLUMNS: SQLiteDBColumnSchema[] = [
@@ -37,7 +39,7 @@ const ITEM_COLUMNS: SQLiteDBColumnSchema[] = [
 
 export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
   name: 'CoreCommentsOfflineProvider',
-  version: 2,
+  version: 3,
   unsent: [CORE_COMMENTS_TABLE, CORE_COMMENTS_DELETED_TABLE],
   tables: [
     {
@@ -56,6 +58,7 @@ export const CORE_COMMENTS_SCHEMA: CoreSiteSchema = {
         { name: 'commentid', type: 'INTEGER', primaryKey: true },
         ...ITEM_COLUMNS,
         { name: 'deleted', type: 'INTEGER' },
+        { name: 'sentat', type: 'INTEGER' },
       ],
     },
   ],

@@ -163,7 +163,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       if (comment) {
         await this.list.add(comment);
         this.tellCount(1);
-        void this.list.refreshInBackground();
       }
       await this.loadOfflineData();
     } catch (error) {
@@ -193,12 +192,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
         this.siteId,
       );
       this.showDelete = false;
-      if (isDeleted && id) {
-        if (this.list.remove(id)) this.tellCount(-1);
-        void this.list.refreshInBackground();
-      } else {
-        void CoreUtils.ignoreErrors(this.list.invalidate());
-      }
+      if (isDeleted && id && this.list.remove(id)) this.tellCount(-1);
       if (!id) this.newComment = '';
       void CoreDomUtils.showToast('core.comments.eventcommentdeleted', true, ToastDuration.LONG);
       await this.loadOfflineData();
@@ -261,10 +255,13 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   /** Shows the comment that waits on the device, and marks comments that are still to be deleted from the site. */
   private async loadOfflineData(): Promise<void> {
     const key = this.itemKey;
-    const [waiting, deletions] = await Promise.all([
+    const [stored, deletions] = await Promise.all([
       CoreCommentsOffline.getComment(...key),
       CoreCommentsOffline.getDeletedComments(...key),
     ]);
+    const hasArrived = stored && CoreComments.hasArrivedIn(this.list.comments, stored);
+    if (hasArrived) await CoreCommentsOffline.removeSentComment(stored.content, ...key);
+    const waiting = hasArrived ? undefined : stored;
     // an empty one was deleted, and only waits until the site has deleted it, too
     const comment = waiting?.content ? waiting : undefined;
 
@@ -281,6 +278,8 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     };
     const deletedIds = new Set(deletions.map(({ commentid }) => commentid));
     const { list } = this;
+    // these may be gone already, so they can't be taken back
+    for (const { commentid, sentat } of deletions) if (sentat) list.remove(commentid);
     // the site has deleted these comments
     list.comments.filter(({ id, deleted }) => deleted && !deletedIds.has(id)).forEach(({ id }) => list.remove(id));
     list.comments.forEach((shown) => (shown.deleted = deletedIds.has(shown.id)));
