@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { addDiscussion, addPost, forumsOf, messageArea } from '../../../../demo-site/forums/discussions';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSync } from '@/core/services/sync';
@@ -238,7 +239,14 @@ test('posts are read anew when the list knows of more, once', async () => {
     discussions: [{ discussion, numreplies }],
   } = await AddonModForum.getDiscussions(FORUM);
   const { posts } = await loadPosts(discussion, CM);
-  await AddonModForum.replyPostOnline(posts[0].id, 'Re', 'Hi');
+  addPost(
+    demoSite,
+    forumsOf(demoSite).discussions.find(({ id }) => id === discussion)!,
+    {
+      username: 'bilal',
+      message: 'Hi',
+    },
+  );
   // the list tells of a newer post
   const listed = { numreplies: numreplies + 1, timemodified: Math.floor(Date.now() / 1000) + 60 };
   for (let time = 0; time < 2; time++)
@@ -307,18 +315,21 @@ test('the list begins with the form and what waits; pages count those of the sit
   expect(online[0].numreplies).toBe(counted + 1);
 });
 
-test('a forum that is open in two tabs of the main menu lists its discussions in both', async () => {
+test('a forum that is open in two tabs of the main menu lists all its discussions in both', async () => {
   const demoSite = await useDemoSite({ schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
   const loadChildren = async () => (await import('./forum-lazy.module')).AddonModForumLazyModule;
   usePages([{ path: 'main/:tab/mod_forum', loadChildren }]);
   await initializeDatabases();
-  await logIn(demoSite, 'student');
-  for (const count of [1, 2]) {
-    await CoreNavigator.navigate(`/main/tab${count}/mod_forum/2/201`);
-    await vi.waitFor(() =>
-      expect(document.querySelectorAll('addon-mod-forum-index .discussion')).toHaveLength(2 * count),
-    );
-  }
+  await logIn(demoSite, 'aino');
+  const open = (tab: number) => CoreNavigator.navigate(`/main/tab${tab}/mod_forum/${COURSE}/${CM}`);
+  const expectItems = (count: number) =>
+    vi.waitFor(() => expect(document.querySelectorAll('addon-mod-forum-index .discussion')).toHaveLength(count));
+  await open(1);
+  await expectItems(10);
+  await CoreRoutedItemsManagerSourcesTracker.getSource(AddonModForumDiscussionsSource, [COURSE, CM, ''])?.load();
+  await expectItems(20);
+  await open(2);
+  await expectItems(40);
 });
 
 test('a download takes two pages, and what is for everybody when the user has no group', async () => {

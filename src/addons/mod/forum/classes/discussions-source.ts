@@ -59,6 +59,9 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
   /** Whether the site could not be asked for its discussions, and the device has none of them. */
   errorLoadingDiscussions = false;
 
+  /** How many pages the next load brings. */
+  pagesToReload = 1;
+
   /**
    * @param DISCUSSIONS_PATH_PREFIX What comes before the paths of the items, where the list stands among the contents
    * of a course.
@@ -145,14 +148,22 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
   }
 
   /** Only those of the site come in pages. */
-  protected override getPagesLoaded(): number {
+  override getPagesLoaded(): number {
     return Math.ceil((this.items ?? []).filter((item) => this.isOnlineDiscussion(item)).length / this.getPageLength());
   }
 
   protected override async loadPageItems(page: number): Promise<CoreItemsPage<AddonModForumListItem>> {
     const first = page ? [] : [AddonModForumDiscussionsSource.NEW_DISCUSSION, ...(await this.loadOfflineDiscussions())];
-    const { discussions, canLoadMore } = await this.loadOnlineDiscussions(page);
-    return { items: [...first, ...discussions], hasMoreItems: canLoadMore };
+    const end = page + this.pagesToReload;
+    this.pagesToReload = 1;
+    const items: AddonModForumListItem[] = first;
+    let hasMoreItems = true;
+    for (let next = page; next === page || (hasMoreItems && next < end); next++) {
+      const { discussions, canLoadMore } = await this.loadOnlineDiscussions(next);
+      items.push(...discussions);
+      hasMoreItems = canLoadMore;
+    }
+    return { items, hasMoreItems };
   }
 
   async loadOnlineDiscussions(
@@ -186,6 +197,7 @@ export class AddonModForumDiscussionsSource extends CoreRoutedItemsManagerSource
     if (!forum) throw new CoreError("Can't load discussions without a forum");
 
     const stored: AddonModForumOfflineDiscussion[] = (await AddonModForumOffline.getNewDiscussions(forum.id))
+      .filter(({ message }) => message) // the others are deleted
       // sites send subjects as HTML, so this one has to be HTML as well
       .map((discussion) => ({ ...discussion, subject: CoreTextUtils.escapeHTML(discussion.subject) }));
     const discussions = usesGroups ? await AddonModForum.formatDiscussionsGroups(forum.cmid, stored) : stored;

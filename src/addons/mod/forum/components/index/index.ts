@@ -243,7 +243,7 @@ export class AddonModForumIndexComponent
     await this.showItems(this.discussions.items);
   }
 
-  protected override async fetchContent(_refresh = false, sync = false, showErrors = false): Promise<void> {
+  protected override async fetchContent(refresh = false, sync = false, showErrors = false): Promise<void> {
     this.fetchFailed = false;
     try {
       const [sortOrder] = await Promise.all([AddonModForum.getSelectedSortOrder(), this.fetchForum(sync, showErrors)]);
@@ -253,7 +253,8 @@ export class AddonModForumIndexComponent
 
       // known before the list is loaded, which also tells whether something waits to be sent
       this.hasOfflineRatings = await this.hasRatings();
-      // not `load`: when the forum is open in another tab of the main menu, too, its list may be complete already
+      // the forum may be open in another tab of the main menu, too, which goes on showing all that it has
+      this.source.pagesToReload = refresh ? 1 : this.source.getPagesLoaded();
       await this.discussions.reload();
     } catch (error) {
       this.fetchFailed = true;
@@ -329,7 +330,7 @@ export class AddonModForumIndexComponent
     const replies = await CoreUtils.ignoreErrors(AddonModForumOffline.getForumReplies(source.forum.id), []);
     addWaitingReplies(
       shown.filter((item) => source.isOnlineDiscussion(item)),
-      replies,
+      replies.filter(({ message }) => message), // the others are deleted
     );
     this.hasOffline ||= replies.length > 0;
   }
