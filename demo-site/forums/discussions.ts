@@ -59,7 +59,8 @@ export function forumsOf(site: DemoSite): SiteForums {
   return forums;
 }
 
-const nextId = (items: { id: number }[]): number => (items.at(-1)?.id ?? 0) + 1;
+/** Nothing gets the number of something that was deleted. */
+const lastIds = (): { discussion: number; post: number } => ({ discussion: 0, post: 0 });
 
 export function addDiscussion(
   site: DemoSite,
@@ -70,7 +71,7 @@ export function addDiscussion(
 ): SiteDiscussion {
   const { discussions } = site.state(none);
   const discussion: SiteDiscussion = {
-    id: nextId(discussions),
+    id: ++site.state(lastIds).discussion,
     forum,
     groupid: -1,
     pinned: false,
@@ -88,7 +89,7 @@ export function addPost(site: DemoSite, { id: discussion }: SiteDiscussion, post
   const first = posts.find((candidate) => candidate.discussion === discussion);
   const { id: userid } = site.user(post.username);
   const added: SitePost = {
-    id: nextId(posts),
+    id: ++site.state(lastIds).post,
     discussion,
     parent: post.parent ?? first?.id ?? 0,
     userid,

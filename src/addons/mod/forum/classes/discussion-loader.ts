@@ -67,9 +67,10 @@ export async function addWaitingPosts(
 }
 
 function showWaiting(
-  replies: AddonModForumStoredReply[],
+  stored: AddonModForumStoredReply[],
   online: AddonModForumPostItem[],
 ): Promise<AddonModForumPostItem[]> {
+  const replies = stored.filter(({ message }) => message); // the others are deleted
   const onlineById = new Map(online.map((post) => [post.id, post]));
   return Promise.all(
     replies.map((reply) => {

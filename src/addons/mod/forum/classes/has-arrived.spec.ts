@@ -9,7 +9,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { useLoggedInSite } from '@/testing/demo-site';
+import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
 import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
 import { ADDON_MOD_FORUM_ALL_GROUPS } from '../constants';
@@ -84,6 +84,28 @@ test('with files, too, a form that is sent again after its answer got lost adds 
   page.newDiscussion.message = 'My discussion, and more';
   await page.add();
   expect([errors.mock.calls.length, countOf('My discussion'), countOf('and more')]).toEqual([2, 1, 1]);
+});
+
+test('who deletes what has arrived without an answer deletes it on the site, too, also without a line', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum();
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const { id: postId } = forumsOf(demoSite).posts.find(({ discussion }) => discussion === discussionId)!;
+  const reply = [postId, discussionId, FORUM, 'F', COURSE, 'Re: A', 'My reply', {}, undefined, true] as const;
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply));
+  await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'B', 'My discussion'));
+  const [{ timecreated }] = await AddonModForumOffline.getAllNewDiscussions();
+  playConnection('none');
+  await AddonModForumSync.discardReply(FORUM, discussionId, postId);
+  await AddonModForumSync.discardNewDiscussion(FORUM, timecreated);
+  expect([countOf('My reply'), countOf('My discussion')]).toEqual([1, 1]);
+
+  playConnection('wifi');
+  await AddonModForumSync.syncAllForums(undefined, true);
+  expect([countOf('My reply'), countOf('My discussion')]).toEqual([0, 0]);
+  expect([
+    ...(await AddonModForumOffline.getAllReplies()),
+    ...(await AddonModForumOffline.getAllNewDiscussions()),
+  ]).toEqual([]);
 });
 
 test('who tries again without a line keeps the reply on the device', async () => {

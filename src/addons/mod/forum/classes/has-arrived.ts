@@ -94,7 +94,7 @@ export async function findArrivedDiscussions(
   return arrived.flat();
 }
 
-/** Changes a post on the site to the latest version of the user. */
+/** Changes a post on the site to the latest version of the user, or deletes it when he has done so. */
 export async function bringUpToDate(
   { post, isLatest }: AddonModForumArrivedPost,
   forumId: number,
@@ -102,11 +102,19 @@ export async function bringUpToDate(
   siteId: string,
 ): Promise<void> {
   if (isLatest) return;
+  if (!message) return void (await AddonModForum.deletePost(post.id, siteId, post.discussionid));
   const attachmentsid =
     files.length || post.attachments?.length
       ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId)
       : undefined;
-  const isDone = await AddonModForum.updatePost(post.id, subject, message, { attachmentsid }, siteId);
+  const isDone = await AddonModForum.updatePost(
+    post.id,
+    subject,
+    message,
+    { attachmentsid },
+    siteId,
+    post.discussionid,
+  );
   if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
   // the posts that were read above are from before the change
   await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(post.discussionid, forumId, siteId));
@@ -131,7 +139,7 @@ async function readPosts(discussionId: number, siteId: string): Promise<AddonMod
   return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } }));
 }
 
-function findArrived(
+export function findArrived(
   written: AddonModForumWrittenItem,
   posts: AddonModForumPostItem[],
 ): AddonModForumArrivedPost | undefined {
@@ -147,7 +155,7 @@ function findArrived(
   const isPicture = !wordsOf(latest.message);
   const same = isPicture && !isUnchanged ? undefined : find(latest);
   if (same && (isUnchanged || !same.capabilities.edit)) return { post: same, isLatest: true };
-  const older = same ?? versions.map(find).find((post) => post?.capabilities.edit);
+  const older = same ?? versions.map(find).find((post) => post && (post.capabilities.edit || !latest.message));
   return older && { post: older, isLatest: false };
 }
 

@@ -40,6 +40,7 @@ export class AddonModForumHelperProvider {
    * on the device.
    *
    * @param timeCreated In milliseconds: that of the stored discussion which is sent again, or now.
+   * @param mustWait Whether it is stored without trying to send it.
    */
   async addNewDiscussion(
     forumId: number,
@@ -52,6 +53,7 @@ export class AddonModForumHelperProvider {
     groupIds?: number[],
     timeCreated = 0,
     siteId = CoreSites.getCurrentSiteId(),
+    mustWait = false,
   ): Promise<number[] | null> {
     const groups = groupIds?.length ? groupIds : [0];
     const time = timeCreated || Date.now();
@@ -73,7 +75,7 @@ export class AddonModForumHelperProvider {
       );
       return [withSent(row, sent)];
     };
-    if (!CoreNetwork.isOnline()) {
+    if (mustWait || !CoreNetwork.isOnline()) {
       await storeRows(await makeRows());
       return null;
     }

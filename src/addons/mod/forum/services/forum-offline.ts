@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { noteSent, type Sent } from '@/core/classes/arrived';
-import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
+import { noteSent, type RowWithSent, type Sent } from '@/core/classes/arrived';
+import type { SQLiteDB, SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
@@ -121,6 +121,13 @@ export class AddonModForumOfflineProvider {
     });
   }
 
+  /** As `discardReply`. */
+  async discardNewDiscussion(forumId: number, timeCreated: number, siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    const key = { forumid: forumId, userid: site.getUserId(), timecreated: timeCreated };
+    return discard(site.getDb(), ADDON_MOD_FORUM_DISCUSSIONS_TABLE, key);
+  }
+
   // Replies
 
   /**
@@ -210,6 +217,15 @@ export class AddonModForumOfflineProvider {
       .deleteRecords(ADDON_MOD_FORUM_REPLIES_TABLE, { postid: postId, userid: userId || site.getUserId() });
   }
 
+  /**
+   * Deletes what the user doesn't want to send any more. The site may have it when it was sent without an answer: then
+   * one without a message takes its place, with which a sync deletes it there. Answers whether that is so.
+   */
+  async discardReply(postId: number, siteId?: string): Promise<boolean> {
+    const site = await CoreSites.getSite(siteId);
+    return discard(site.getDb(), ADDON_MOD_FORUM_REPLIES_TABLE, { postid: postId, userid: site.getUserId() });
+  }
+
   // Folders of attachments
 
   async getForumFolder(forumId: number, siteId?: string): Promise<string> {
@@ -249,6 +265,13 @@ export const AddonModForumOffline = makeSingletonProxy(AddonModForumOfflineProvi
 
 function parseOptions<T extends { options: AddonModForumPostOptions }>(record: AddonModForumDBRecord<T>): T {
   return { ...record, options: CoreTextUtils.parseJSON<AddonModForumPostOptions>(record.options, {}) } as unknown as T;
+}
+
+async function discard(db: SQLiteDB, table: string, key: SQLiteDBRecordValues): Promise<boolean> {
+  const [row] = await db.getRecords<RowWithSent>(table, key);
+  if (row?.sent) await db.updateRecords(table, { subject: '', message: '', options: '{}' }, key);
+  else await db.deleteRecords(table, key);
+  return !!row?.sent;
 }
 
 async function hasAny(items: Promise<unknown[]>): Promise<boolean> {

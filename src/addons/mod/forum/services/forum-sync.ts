@@ -21,6 +21,7 @@ import {
   type AddonModForumArrivedPost,
   type AddonModForumWrittenItem,
   bringUpToDate,
+  findArrived,
   findArrivedDiscussions,
   findArrivedReplies,
   toVersion,
@@ -33,7 +34,7 @@ import {
   ADDON_MOD_FORUM_SYNC_INTERVAL,
   type AddonModForumSyncedData,
 } from '../constants';
-import type { AddonModForumPostOptions } from '../types';
+import type { AddonModForumPostItem, AddonModForumPostOptions } from '../types';
 import {
   ADDON_MOD_FORUM_DISCUSSIONS_TABLE,
   ADDON_MOD_FORUM_REPLIES_TABLE,
@@ -131,7 +132,6 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
             await CoreUtils.allPromisesIgnoringErrors([
               // the record of the forum contains the number of discussions
               AddonModForum.invalidateForumData(discussions[0].courseid, siteId),
-              AddonModForum.invalidateDiscussionsList(forumId, siteId),
               AddonModForum.invalidateCanAddDiscussion(forumId, siteId),
             ]);
           }
@@ -217,10 +217,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
         results.map(async ({ itemSet, updated, warnings }) => {
           const result: AddonModForumSyncResult = { warnings: [], updated: updated.length > 0 };
           if (result.updated) {
-            const { itemSetId, instanceId: cmId } = itemSet;
-            await AddonModForum.invalidateDiscussionPosts(itemSetId, undefined, siteId);
-            // reads the posts again, as they would have their old ratings without a connection
-            void CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(itemSetId, { cmId, siteId }));
+            await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
           }
           if (warnings.length) {
             const forum = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
@@ -247,11 +244,43 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     ]);
   }
 
+  /** The user doesn't want to send a discussion any more. */
+  async discardNewDiscussion(forumId: number, timeCreated: number): Promise<void> {
+    const mayBeOnSite = await AddonModForumOffline.discardNewDiscussion(forumId, timeCreated);
+    await AddonModForumHelper.deleteNewDiscussionStoredFiles(forumId, timeCreated);
+    if (mayBeOnSite) await CoreUtils.ignoreErrors(this.syncForumDiscussions(forumId));
+  }
+
+  /** The user doesn't want to send a reply any more. */
+  async discardReply(forumId: number, discussionId: number, postId: number): Promise<void> {
+    const mayBeOnSite = await AddonModForumOffline.discardReply(postId);
+    await AddonModForumHelper.deleteReplyStoredFiles(forumId, postId);
+    if (mayBeOnSite) await CoreUtils.ignoreErrors(this.syncDiscussionReplies(discussionId));
+  }
+
   async deleteReply(forumId: number, postId: number, siteId?: string, userId?: number): Promise<void> {
     await Promise.all([
       AddonModForumOffline.deleteReply(postId, siteId, userId),
       AddonModForumHelper.deleteReplyStoredFiles(forumId, postId, siteId, userId),
     ]);
+  }
+
+  /**
+   * To be called when the user has changed or deleted a post on the site. What still waits may have arrived as this post
+   * without an answer, and would not be recognized any more.
+   */
+  async forgetWaiting(post: AddonModForumPostItem, forumId: number): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    const isPost = async (item: AddonModForumStoredDiscussion | AddonModForumStoredReply): Promise<boolean> =>
+      !!findArrived(await this.getWritten(item, siteId), [post]);
+    if (post.parentid) {
+      const replies = await AddonModForumOffline.getDiscussionReplies(post.discussionid);
+      const reply = replies.find(({ postid }) => postid === post.parentid);
+      if (reply && (await isPost(reply))) await this.deleteReply(forumId, reply.postid);
+      return;
+    }
+    for (const discussion of await AddonModForumOffline.getNewDiscussions(forumId))
+      if (await isPost(discussion)) await this.deleteNewDiscussion(forumId, discussion.timecreated);
   }
 
   getForumSyncId(forumId: number, userId = CoreSites.getCurrentSiteUserId()): string {
@@ -308,18 +337,19 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     const groupIds = await this.getTargetGroups(discussion, siteId);
     const written = await this.getWritten(discussion, siteId);
     const arrived = await findArrivedDiscussions(forumid, discussion.groupid, written, siteId);
-    await AddonModForumOffline.noteSentDiscussion(
-      forumid,
-      timecreated,
-      await beginSending(toVersion(written), siteId),
-      siteId,
-      userid,
-    );
+    if (message)
+      await AddonModForumOffline.noteSentDiscussion(
+        forumid,
+        timecreated,
+        await beginSending(toVersion(written), siteId),
+        siteId,
+        userid,
+      );
     const results = await Promise.allSettled(
       groupIds.map(async (groupId) => {
         const there = arrived.find((post) => post.groupId === groupId);
         if (there) await bringUpToDate(there, forumid, written, siteId);
-        else
+        else if (message)
           await AddonModForum.addNewDiscussionOnline(
             forumid,
             subject,
@@ -374,13 +404,14 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     const waiting = await AddonModForumOffline.getDiscussionReplies(discussionid, siteId, userid);
     // the user has deleted the reply while the site was being asked
     if (!waiting.some((other) => other.postid === postid)) return;
-    await AddonModForumOffline.noteSentReply(postid, await beginSending(toVersion(written), siteId), siteId, userid);
+    if (message)
+      await AddonModForumOffline.noteSentReply(postid, await beginSending(toVersion(written), siteId), siteId, userid);
     await this.sendChange(
       result,
       name,
       async () => {
         if (arrived) await bringUpToDate(arrived, forumid, written, siteId);
-        else
+        else if (message)
           await AddonModForum.replyPostOnline(postid, subject, message, await this.withUploads(reply, siteId), siteId);
       },
       () => this.deleteReply(forumid, postid, siteId, userid),

@@ -64,6 +64,8 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
 
   @ViewChild('formElement') private formElement?: ElementRef<HTMLFormElement>;
   private isSending = false;
+  /** Whether the site may have files of the post. */
+  private hasFilesOnSite = false;
   /**
    * What was sent of a reply without an answer. The site may have it when the user tries again, perhaps with a changed
    * text.
@@ -139,17 +141,17 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     // kept from the start, as the user may switch to another account while the files are being sent
     const siteId = CoreSites.getCurrentSiteId();
     const { subject, files } = this.data;
-    const hadFiles = !!this.post.attachments?.length;
     // An empty list of files has to be sent, too. Otherwise, the site would keep the last file, which the user has
-    // removed.
-    const attachmentsid =
-      files.length || hadFiles
-        ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
-        : undefined;
+    // removed, perhaps after it was sent without an answer.
+    this.hasFilesOnSite ||= files.length > 0 || !!this.post.attachments?.length;
+    const attachmentsid = this.hasFilesOnSite
+      ? await AddonModForumHelper.uploadOrStoreReplyFiles(this.forum.id ?? 0, postId, files, false, siteId)
+      : undefined;
     // other people's browsers can't open the addresses that the site gives to apps
     const html = CoreTextUtils.restorePluginfileUrls(message, this.post.messageinlinefiles);
-    const isDone = await AddonModForum.updatePost(postId, subject, html, { attachmentsid }, siteId);
+    const isDone = await AddonModForum.updatePost(postId, subject, html, { attachmentsid }, siteId, this.discussionId);
     if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
+    await CoreUtils.ignoreErrors(AddonModForumSync.forgetWaiting(this.post, this.forum.id ?? 0));
     return true;
   }
 
@@ -162,8 +164,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
       forum: { id: forumId = 0, name = '' },
     } = this;
     const siteId = CoreSites.getCurrentSiteId();
-    const isWaiting = this.post.id < 0;
-    if (isWaiting) this.sent ??= await this.getSentBefore(siteId);
+    this.sent ??= await this.getSentBefore(siteId);
     const written = {
       postid: replyingTo,
       userid: CoreSites.getCurrentSiteUserId(),
@@ -223,7 +224,7 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     }
   }
 
-  /** What was sent of the reply that waits on the device. */
+  /** What was sent of the reply that waits on the device, or was deleted there. */
   private async getSentBefore(siteId: string): Promise<Sent<AddonModForumPostVersion> | undefined> {
     const waiting = await AddonModForumOffline.getDiscussionReplies(this.discussionId, siteId);
     const reply = waiting.find(({ postid }) => postid === this.data.replyingTo);

@@ -14,7 +14,7 @@ import type { CoreRatingInfo } from '@/core/features/rating/types';
 import { CoreTag } from '@/core/features/tag/services/tag';
 import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreDomUtils } from '@/core/services/dom-utils';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { DomSanitizer, Translate } from '@/core/singletons';
@@ -143,11 +143,11 @@ export class AddonModForumPostComponent implements OnChanges {
   }
 
   async editPost(): Promise<void> {
-    const {
-      form,
-      post: { id, parentid, subject, message, attachments, isprivatereply },
-    } = this;
+    const { form, post } = this;
+    const { id, parentid } = post;
     if (await CoreUtils.promiseFails(form.confirmDiscard())) return;
+    if (id > 0 && !(await this.readAgain())) return;
+    const { subject, message, attachments, isprivatereply } = post;
     form.block(AddonModForumSync.getDiscussionSyncId(this.discussionId));
     if (id < 0 && (await this.wasSentMeanwhile())) {
       form.unblock();
@@ -178,8 +178,9 @@ export class AddonModForumPostComponent implements OnChanges {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_forum.deletesure'))) return;
 
     await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
-      const { status, warnings } = await AddonModForum.deletePost(post.id);
+      const { status, warnings } = await AddonModForum.deletePost(post.id, undefined, discussionId);
       if (!status) throw new CoreError(warnings?.[0]?.message ?? Translate.instant('core.unexpectederror'));
+      await CoreUtils.ignoreErrors(AddonModForumSync.forgetWaiting(post, forumId));
       const data = { forumId, discussionId, cmId, deleted: true, post };
       CoreEvents.trigger(ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, data, CoreSites.getCurrentSiteId());
       void CoreDomUtils.showToast('addon.mod_forum.deletedpost', true);
@@ -188,7 +189,8 @@ export class AddonModForumPostComponent implements OnChanges {
 
   async discardOfflineReply(): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm())) return;
-    await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id ?? 0, this.post.parentid ?? 0));
+    const { forum, discussionId, post } = this;
+    await CoreUtils.ignoreErrors(AddonModForumSync.discardReply(forum.id ?? 0, discussionId, post.parentid ?? 0));
     // the form stays as it is, since it may be open at another post
     this.onPostChange.emit();
   }
@@ -196,8 +198,23 @@ export class AddonModForumPostComponent implements OnChanges {
   /** The site has taken a rating. */
   async ratingUpdated(): Promise<void> {
     await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(this.discussionId, this.forum.id));
-    // reads the posts again, so that the rating is also there without a connection
-    await CoreUtils.ignoreErrors(AddonModForum.getDiscussionPosts(this.discussionId, { cmId: this.forum.cmid }));
+  }
+
+  /** Who changes a post begins with what the site has, which may be newer than what is shown. Answers whether it is known. */
+  private async readAgain(): Promise<boolean> {
+    const { post, discussionId, forum } = this;
+    if (!forum.id || !AddonModForum.isGetDiscussionPostAvailable()) return true;
+    const modal = await CoreDomUtils.showModalLoading();
+    try {
+      const options = { cmId: forum.cmid, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+      Object.assign(post, await AddonModForum.getDiscussionPost(forum.id, discussionId, post.id, options));
+      return true;
+    } catch (error) {
+      void CoreDomUtils.showErrorModal(error);
+      return false;
+    } finally {
+      void modal.dismiss();
+    }
   }
 
   /** A sync may be at work while the user opens the form. */

@@ -247,6 +247,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     );
     this.posts = await addWaitingPosts(discussionId, this.posts); // shown at once, as the site may take long to answer
     this.showThread();
+    // the list of discussions may not be there to do it
+    await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionsList(forumId));
     await this.refreshPosts(false, false, false);
   }
 

@@ -228,10 +228,12 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
         // has to know that it may have arrived
         await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
-      // if the site can't be asked, the discussion can still be stored
-      const found = await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(
-        () => [],
-      );
+      // if the site can't be asked, the discussion waits, or it could be there twice
+      let mustWait = false;
+      const found = await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => {
+        mustWait = true;
+        return [];
+      });
       // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
       // text is for that group only.
       const arrived = found.filter((post) => groupIds.some((id) => Math.max(id, 0) === Math.max(post.groupId, 0)));
@@ -249,6 +251,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
             groupIds,
             timeCreated,
             siteId,
+            mustWait,
           );
       if (ids) {
         await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated, siteId));
@@ -270,7 +273,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
 
   async discard(): Promise<void> {
     if (await CoreUtils.promiseFails(CoreDomUtils.showConfirm(Translate.instant('core.areyousure')))) return;
-    await AddonModForumSync.deleteNewDiscussion(this.forumId, this.timeCreated);
+    await AddonModForumSync.discardNewDiscussion(this.forumId, this.timeCreated);
     CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
     await this.returnToDiscussions();
   }

@@ -3,6 +3,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSite } from '@/core/classes/site/site';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { storesRatings } from '@/core/features/rating/classes/stored-ratings';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNetwork } from '@/core/services/network';
@@ -41,6 +42,8 @@ const LEGACY_POSTS_FUNCTION = 'mod_forum_get_forum_discussion_posts';
 const POST_FUNCTION = 'mod_forum_get_discussion_post';
 const ACCESS_FUNCTION = 'mod_forum_get_forum_access_information';
 
+storesRatings('mod_forum', ({ itemsetid }) => cacheKeys.getDiscussionPostsCacheKey(itemsetid));
+
 interface DiscussionsAnswer {
   discussions?: AddonModForumDiscussionItem[];
 }
@@ -62,7 +65,7 @@ export class AddonModForumReads {
 
   /** @param cmId Id of the course module. */
   async getForum(courseId: number, cmId: number, options?: AddonModForumReadOptions): Promise<AddonModForumRecord> {
-    const forum = (await this.getCourseForums(courseId, options)).find(({ cmid }) => cmid === cmId);
+    const forum = await this.findForum(courseId, ({ cmid }) => cmid === cmId, options);
     if (!forum) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return forum;
   }
@@ -72,7 +75,7 @@ export class AddonModForumReads {
     forumId: number,
     options?: AddonModForumReadOptions,
   ): Promise<AddonModForumRecord> {
-    const forum = (await this.getCourseForums(courseId, options)).find(({ id }) => id === forumId);
+    const forum = await this.findForum(courseId, ({ id }) => id === forumId, options);
     if (!forum) throw new CoreError(`Forum with id ${forumId} not found`);
     return forum;
   }
@@ -179,7 +182,10 @@ export class AddonModForumReads {
     const answer = await site.read<(Omit<AddonModForumPosts, 'posts'> & { posts?: unknown[] }) | null>(
       isLegacy ? LEGACY_POSTS_FUNCTION : POSTS_FUNCTION,
       { discussionid: discussionId },
-      preSetsFor(cacheKeys.getDiscussionPostsCacheKey(discussionId), options),
+      {
+        ...preSetsFor(cacheKeys.getDiscussionPostsCacheKey(discussionId), options),
+        membersExpected: { posts: 'object' },
+      },
     );
     if (!answer?.posts) throw new CoreError('Could not get forum posts');
 
@@ -236,6 +242,18 @@ export class AddonModForumReads {
     if (orders.length < 2) return orders[0];
     const value = await CoreUtils.ignoreErrors(CoreUser.getUserPreference(ADDON_MOD_FORUM_PREFERENCE_SORTORDER));
     return orders.find((order) => order.value === parseInt(value ?? '', 10)) ?? orders[0];
+  }
+
+  private async findForum(
+    courseId: number,
+    isWanted: (forum: AddonModForumRecord) => boolean,
+    options: AddonModForumReadOptions = {},
+  ): Promise<AddonModForumRecord | undefined> {
+    const forums = await this.getCourseForums(courseId, options);
+    if (forums.length || options.readingStrategy !== undefined) return forums.find(isWanted);
+    // something between the app and the site may have answered an empty list, which would be used for hours
+    const readingStrategy = CoreSitesReadingStrategy.ONLY_NETWORK;
+    return (await this.getCourseForums(courseId, { ...options, readingStrategy })).find(isWanted);
   }
 
   // What the site can do

@@ -2,12 +2,16 @@ import { Injectable } from '@angular/core';
 import { withSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { trySending } from '@/core/classes/send-or-store';
+import { invalidate, invalidateStartingWith, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_FORUM_COMPONENT } from '../../constants';
-import type { AddonModForumPostOptions } from '../../types';
+import type { AddonModForumPostOptions, AddonModForumWSPost } from '../../types';
 import { AddonModForumOffline } from '../forum-offline';
+import { getDiscussionPostsCacheKey, getDiscussionsListCommonCacheKey } from './cache-keys';
 
 /** What the site is told about forums. */
 @Injectable({ providedIn: 'root' })
@@ -33,6 +37,7 @@ export class AddonModForumWrites {
       },
       { membersExpected: { discussionid: 'number' } },
     );
+    await CoreUtils.ignoreErrors(invalidateStartingWith(getDiscussionsListCommonCacheKey(forumId), siteId));
     return discussionid;
   }
 
@@ -86,7 +91,7 @@ export class AddonModForumWrites {
     siteId?: string,
   ): Promise<number> {
     const site = await CoreSites.getSite(siteId);
-    const { postid } = await site.write<{ postid: number }>(
+    const { postid, post } = await site.write<{ postid: number; post?: AddonModForumWSPost }>(
       'mod_forum_add_discussion_post',
       {
         postid: postId,
@@ -96,32 +101,51 @@ export class AddonModForumWrites {
       },
       { membersExpected: { postid: 'number' } },
     );
+    if (post) await updateStoredPosts(post.discussionid, (posts) => [post, ...posts], siteId);
     return postid;
   }
 
+  /** @param discussionId With it, the change is also in the stored posts. */
   async updatePost(
     postId: number,
     subject: string,
     message: string,
     options?: AddonModForumPostOptions,
     siteId?: string,
+    discussionId?: number,
   ): Promise<boolean> {
     const site = await CoreSites.getSite(siteId);
+    if (discussionId) await expectChange(discussionId, siteId);
     const answer = await site.write<{ status?: boolean } | null>('mod_forum_update_discussion_post', {
       postid: postId,
       subject,
       message,
       options: toWSOptions(options),
     });
-    return !!answer?.status;
+    if (!answer?.status) return false;
+    const change = { subject: CoreTextUtils.escapeHTML(subject), message };
+    const update = (posts: AddonModForumWSPost[]): AddonModForumWSPost[] =>
+      posts.map((post) => (post.id === postId ? { ...post, ...change } : post));
+    if (discussionId) await updateStoredPosts(discussionId, update, siteId);
+    return true;
   }
 
-  async deletePost(postId: number, siteId?: string): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
-    return (await CoreSites.getSite(siteId)).write(
+  /** @param discussionId With it, the post is also deleted from the stored ones. */
+  async deletePost(
+    postId: number,
+    siteId?: string,
+    discussionId?: number,
+  ): Promise<{ status: boolean; warnings?: CoreWSExternalWarning[] }> {
+    const site = await CoreSites.getSite(siteId);
+    if (discussionId) await expectChange(discussionId, siteId);
+    const answer = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
       'mod_forum_delete_post',
       { postid: postId },
       { membersExpected: { status: 'boolean' } },
     );
+    if (answer.status && discussionId)
+      await updateStoredPosts(discussionId, (posts) => posts.filter(({ id }) => id !== postId), siteId);
+    return answer;
   }
 
   async setLockState(
@@ -166,6 +190,21 @@ export class AddonModForumWrites {
     );
   }
 }
+
+/** Has the posts read again, also if a change of them arrives without an answer. */
+const expectChange = (discussionId: number, siteId?: string): Promise<void> =>
+  CoreUtils.ignoreErrors(invalidate(getDiscussionPostsCacheKey(discussionId), siteId));
+
+const updateStoredPosts = (
+  discussionId: number,
+  change: (posts: AddonModForumWSPost[]) => AddonModForumWSPost[],
+  siteId?: string,
+): Promise<void> =>
+  updateStored<{ posts: AddonModForumWSPost[] }>(
+    getDiscussionPostsCacheKey(discussionId),
+    (answer) => ({ ...answer, posts: change(answer.posts) }),
+    siteId,
+  );
 
 /** What has no value is left out: the site would take it for an empty one. */
 const toWSOptions = (options: AddonModForumPostOptions = {}): { name: string; value: unknown }[] =>
