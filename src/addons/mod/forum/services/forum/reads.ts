@@ -125,7 +125,10 @@ export class AddonModForumReads {
     const { sortOrder = AddonModForumSortOrder.LASTPOST_DESC, page = 0, groupId = 0 } = options;
     const site = await CoreSites.getSite(options.siteId);
     const isDefaultOrder = sortOrder === AddonModForumSortOrder.LASTPOST_DESC;
-    const key = cacheKeys.getDiscussionsListCacheKey(forumId, sortOrder);
+    const toPreSets = (readingStrategy = options.readingStrategy): CoreSiteWSPreSets => ({
+      ...preSetsFor(cacheKeys.getDiscussionsListCacheKey(forumId, sortOrder), { ...options, readingStrategy }),
+      membersExpected: { discussions: 'object' },
+    });
     const params = { forumid: forumId, page, perpage: ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE };
     const readLegacy = (preSets: CoreSiteWSPreSets): Promise<DiscussionsAnswer | null> =>
       site.read(LEGACY_DISCUSSIONS_FUNCTION, { ...params, sortby: 'timemodified', sortdirection: 'DESC' }, preSets);
@@ -136,18 +139,16 @@ export class AddonModForumReads {
         answer = await site.read(
           DISCUSSIONS_FUNCTION,
           { ...params, sortorder: sortOrder, groupid: groupId },
-          preSetsFor(key, options),
+          toPreSets(),
         );
       } catch (error) {
         if (CoreNetwork.isOnline() || !isDefaultOrder) throw error;
         // a list from before the site was updated is better than none
-        answer = await readLegacy(
-          preSetsFor(key, { ...options, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE }),
-        );
+        answer = await readLegacy(toPreSets(CoreSitesReadingStrategy.PREFER_CACHE));
       }
     } else {
       if (!isDefaultOrder) throw new CoreError('Sorting not supported with the old WS method.');
-      answer = await readLegacy(preSetsFor(key, options));
+      answer = await readLegacy(toPreSets());
     }
     if (!answer?.discussions) throw new CoreError('Could not get discussions');
 
