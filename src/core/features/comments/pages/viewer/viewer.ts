@@ -68,8 +68,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private addDeleteCommentsAvailable = false;
   /** The text of the comment that waits on the device, as the form has sent it. */
   private waitingText?: string;
-  /** Whether the site has refused a comment or deletion that was made offline. */
-  private wasRefused = false;
   private isDestroyed = false;
 
   private get itemKey(): [
@@ -113,7 +111,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       ({ contextLevel, instanceId, componentName, itemId, area, warnings }) => {
         if (CoreCommentsSync.getSyncId(contextLevel, instanceId, componentName, itemId, area) !== this.getSyncId())
           return;
-        this.wasRefused ||= warnings.length > 0;
         this.showWarnings(warnings);
         this.startAgain();
         void this.load(false);
@@ -220,10 +217,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       if (list !== this.list) return;
       this.loadMoreError = false;
       this.canAddComments = this.addDeleteCommentsAvailable && !!canpost;
-      if (this.wasRefused && !list.canLoadMore) {
-        await this.forgetDeletionsOfMissingComments();
-        this.wasRefused = false;
-      }
     } catch (error) {
       if (list !== this.list || this.isDestroyed) return;
       this.loadMoreError = true;
@@ -237,8 +230,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   private async sync(showErrors: boolean): Promise<void> {
     try {
       const { warnings, updated } = await CoreCommentsSync.syncComments(...this.itemKey);
-      this.wasRefused ||= warnings.length > 0;
-      if (updated || this.wasRefused) this.list.siteHasChanged();
+      if (updated || warnings.length) this.list.siteHasChanged();
       this.showWarnings(warnings);
     } catch (error) {
       if (showErrors) void CoreDomUtils.showErrorModalDefault(error, 'core.errorsync', true);
@@ -287,20 +279,6 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
     this.hasOffline = !!waiting || deletions.length > 0;
     this.canDeleteComments =
       this.addDeleteCommentsAvailable && (this.hasOffline || list.comments.some((shown) => shown.delete));
-  }
-
-  /**
-   * Drops the deletions of comments that others have deleted already. The site would refuse them each time, and all
-   * other deletions that are sent with them.
-   */
-  private async forgetDeletionsOfMissingComments(): Promise<void> {
-    const ids = new Set(this.list.comments.map(({ id }) => id));
-    const deletions = await CoreCommentsOffline.getDeletedComments(...this.itemKey);
-    await Promise.all(
-      deletions
-        .filter(({ commentid }) => !ids.has(commentid))
-        .map(({ commentid }) => CoreCommentsOffline.undoDeleteComment(commentid, this.siteId)),
-    );
   }
 
   private startAgain(): void {
