@@ -1,3 +1,4 @@
+/// <reference types="zone.js" />
 import {
   ChangeDetectorRef,
   createEnvironmentInjector,
