@@ -59,6 +59,7 @@ export class DemoSite extends SiteSwitches {
   /** All calls so far, the oldest one first. A batch comes after the calls that it contains. */
   readonly received: ReceivedCall[] = [];
   private readonly states = new Map<() => object, object>();
+  private lastId = 100_000;
 
   constructor(public url = 'https://demo.example') {
     super();
@@ -68,6 +69,11 @@ export class DemoSite extends SiteSwitches {
   state<T extends object>(create: () => T): T {
     if (!this.states.has(create)) this.states.set(create, create());
     return this.states.get(create) as T;
+  }
+
+  /** The number of a new thing. Nothing else gets it, also when that thing is deleted. */
+  newId(): number {
+    return ++this.lastId;
   }
 
   get users(): SiteUser[] {
