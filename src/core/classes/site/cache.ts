@@ -145,14 +145,18 @@ export class CoreSiteCache {
    * Changes the stored answers with a key, when the app knows what the site would answer now. This doesn't make them
    * fresher. An answer that was asked for earlier and is still on its way gets the same change, as it could take their
    * place.
+   *
+   * @param isPrefix Whether all keys that start like this are meant.
    */
-  async change<T>(key: string, change: CoreSiteAnswerChange<T>): Promise<void> {
-    this.outdate((cacheKey) => cacheKey === key);
+  async change<T>(key: string, change: CoreSiteAnswerChange<T>, isPrefix = false): Promise<void> {
+    const isMeant = (cacheKey?: string): boolean => (isPrefix ? !!cacheKey?.startsWith(key) : cacheKey === key);
+    this.outdate(isMeant);
     for (const question of this.questions) {
-      if (question.cacheKey === key) (question.changes ??= []).push(change as CoreSiteAnswerChange);
+      if (isMeant(question.cacheKey)) (question.changes ??= []).push(change as CoreSiteAnswerChange);
     }
     const changing = this.changing.then(async () => {
-      for (const { id, data } of await this.table.getMany({ key })) {
+      const entries = isPrefix ? this.table.getManyWhere(startingWith(key)) : this.table.getMany({ key });
+      for (const { id, data } of await entries) {
         const answer = JSON.parse(data) as T;
         if (isRefusal(answer)) continue;
         await this.table.update({ data: JSON.stringify(applyChange(answer, change)) }, { id });
@@ -241,15 +245,7 @@ export class CoreSiteCache {
   private async makeOldFrom(prefix: string, expirationTime: number): Promise<void> {
     if (!prefix) return;
     this.outdate((cacheKey) => !!cacheKey?.startsWith(prefix));
-    await this.makeOld(
-      {
-        // does the same as LIKE, but can use the index of the table
-        sql: 'key >= ? AND key < ?',
-        sqlParams: [prefix, prefix + LAST_CHARACTER],
-        js: (entry) => !!entry.key?.startsWith(prefix),
-      },
-      expirationTime,
-    );
+    await this.makeOld(startingWith(prefix), expirationTime);
   }
 
   /**
@@ -317,6 +313,13 @@ export class CoreSiteCache {
     return size ?? 0;
   }
 }
+
+const startingWith = (prefix: string): CoreDatabaseWhere<CoreSiteWSCacheRecord> => ({
+  // does the same as LIKE, but can use the index of the table
+  sql: 'key >= ? AND key < ?',
+  sqlParams: [prefix, prefix + LAST_CHARACTER],
+  js: (entry) => !!entry.key?.startsWith(prefix),
+});
 
 /** Answers the changed answer. */
 export function applyChange<T>(answer: T, change: CoreSiteAnswerChange<T>): T {

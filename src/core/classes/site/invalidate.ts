@@ -27,6 +27,19 @@ export async function updateStored<T>(
   ]);
 }
 
+/** As `updateStored`, for all answers whose keys start like this. They may be asked for meanwhile, and have the change. */
+export async function updateStoredStartingWith<T>(
+  prefix: string,
+  change: (answer: T) => T | void,
+  siteId?: string,
+): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  await CoreUtils.allPromisesIgnoringErrors([
+    site.changeInCache(prefix, change, true),
+    site.invalidateWsCacheForKeyStartingWith(prefix),
+  ]);
+}
+
 /** As `invalidate`, for all answers whose keys start like this. */
 export async function invalidateStartingWith(prefix: string, siteId?: string): Promise<void> {
   const site = await CoreSites.getSite(siteId);

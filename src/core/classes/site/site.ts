@@ -205,9 +205,11 @@ export class CoreSite extends CoreSiteAccount {
   /**
    * Changes the stored answers with a key, or replaces them, when the app knows what the site would answer now. This
    * doesn't make them fresher.
+   *
+   * @param isPrefix Whether all keys that start like this are meant.
    */
-  changeInCache<T>(cacheKey: string, change: (answer: T) => T | void): Promise<void> {
-    return this.cache.change(cacheKey, change);
+  changeInCache<T>(cacheKey: string, change: (answer: T) => T | void, isPrefix = false): Promise<void> {
+    return this.cache.change(cacheKey, change, isPrefix);
   }
 
   /** @param allCacheKey Whether to delete all answers with the same cache key. */
