@@ -77,9 +77,8 @@ export const notes: SiteFunctions = {
         const errormessage = findMistake(userid, content, course, context);
         if (errormessage) return { noteid: -1, errormessage };
         const { site, user } = context;
-        const all = site.state(initialNotes);
-        const id = Math.max(0, ...all.map((note) => note.id)) + 1;
-        all.push({
+        const id = site.newId();
+        site.state(initialNotes).push({
           id,
           courseid,
           about: site.user(userid).username,

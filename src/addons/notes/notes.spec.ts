@@ -125,6 +125,19 @@ test('a note of which only the site knows that it has arrived is not sent again'
   ).toEqual([ADA, MEI]);
 });
 
+test('a note that has arrived without an answer is listed once, and deleted on the site, too', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = CREATE;
+  await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Once');
+  demoSite.offline = false;
+  const list = async () =>
+    (await AddonNotes.getNotes(BRIDGES, undefined, true)).coursenotes!.filter(({ content }) => content === 'Once');
+  const [note, ...others] = await list();
+  expect([others, await AddonNotes.deleteNote(note, BRIDGES)]).toEqual([[], false]);
+  await AddonNotesSync.syncNotes(BRIDGES);
+  expect([await list(), await waiting()]).toEqual([[], [0, 0]]);
+});
+
 test('a deletion that somebody else than the site has answered still waits', async () => {
   const { demoSite } = await useSite();
   const [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;

@@ -14,6 +14,8 @@ export interface AddonNotesOfflineNote extends RowWithSent {
   /** In seconds. */
   created: number;
   lastmodified: number;
+  /** 1 when its author has deleted it, but the site may have got it. */
+  deleted?: number | null;
 }
 
 /** A note that is still to be deleted from the site. */
@@ -26,7 +28,7 @@ export interface AddonNotesDeletedNote {
 
 export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonNotesOfflineProvider',
-  version: 3,
+  version: 4,
   unsent: [ADDON_NOTES_OFFLINE_TABLE, ADDON_NOTES_DELETED_TABLE],
   tables: [
     {
@@ -40,6 +42,7 @@ export const ADDON_NOTES_OFFLINE_SCHEMA: CoreSiteSchema = {
         { name: 'created', type: 'INTEGER' },
         { name: 'lastmodified', type: 'INTEGER' },
         { name: 'sent', type: 'TEXT' },
+        { name: 'deleted', type: 'INTEGER' },
       ],
       primaryKeys: ['userid', 'content', 'created'],
     },

@@ -1,13 +1,14 @@
 import { Injectable } from '@angular/core';
 import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import { CoreError } from '@/core/classes/errors/error';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_NOTES_FORMAT } from '../constants';
-import type { AddonNotesPublishState } from '../types';
+import type { AddonNotesNote, AddonNotesPublishState } from '../types';
 import {
   ADDON_NOTES_DELETED_TABLE as DELETED,
   ADDON_NOTES_OFFLINE_TABLE as NOTES,
@@ -48,17 +49,40 @@ export class AddonNotesOfflineProvider {
     await storeRows([await this.toNoteRow(...note)]);
   }
 
-  /** To be called right before notes are sent. If no answer comes, the site may have them all the same. */
-  async noteSent(notes: AddonNotesOfflineNote[], siteId: string): Promise<void> {
-    await Promise.all(
-      notes.map(async ({ userid, content, created }) =>
-        noteSent({ siteId, table: NOTES, key: { userid, content, created } }, await beginSending(content, siteId)),
-      ),
+  /**
+   * To be called right before notes are sent: if no answer comes, the site may have them all the same. Answers those that
+   * their author has not deleted meanwhile.
+   */
+  async noteSent(notes: AddonNotesOfflineNote[], siteId: string): Promise<AddonNotesOfflineNote[]> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const wanted = await Promise.all(
+      notes.map(async ({ userid, content, created, deleted = null }) => {
+        const key = { userid, content, created };
+        await noteSent({ siteId, table: NOTES, key }, await beginSending(content, siteId));
+        return db.countRecords(NOTES, { ...key, deleted });
+      }),
     );
+    return notes.filter((_, index) => wanted[index]);
   }
 
-  async deleteOfflineNote(userId: number, content: string, created: number, siteId?: string): Promise<void> {
-    await (await CoreSites.getSiteDb(siteId)).deleteRecords(NOTES, { userid: userId, content, created });
+  /** Forgets a note that the site has, or doesn't want, unless its author has deleted it meanwhile. */
+  async forgetNote({ userid, content, created, deleted }: AddonNotesOfflineNote, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.deleteRecords(NOTES, { userid, content, created, deleted: deleted ?? null });
+  }
+
+  /**
+   * Deletes a note for its author, or takes that back. One that was sent without an answer may be on the site, so it is
+   * only marked, and the next sync deletes it there. Answers whether nothing waits any more. Rejects when the note has
+   * just been sent.
+   */
+  async setDeleted(note: AddonNotesNote, isDeleted: boolean, siteId?: string): Promise<boolean> {
+    const { userid, content, created = 0 } = note;
+    const db = await CoreSites.getSiteDb(siteId);
+    const key = { userid, content, created };
+    if (isDeleted && (await db.deleteRecords(NOTES, { ...key, sent: null }))) return true;
+    if (await db.updateRecords(NOTES, { deleted: isDeleted ? 1 : 0 }, key)) return false;
+    throw new CoreError('Note not found.');
   }
 
   /** Rejects when there is none. */

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, getSent, hasSameWords } from '@/core/classes/arrived';
+import { askSite, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreCourses } from '@/core/features/courses/services/courses';
@@ -10,8 +10,9 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { findArrived } from '../classes/find-arrived';
 import { ADDON_NOTES_AUTO_SYNCED, ADDON_NOTES_SYNC_INTERVAL } from '../constants';
-import type { AddonNotesPublishState, AddonNotesSyncResult } from '../types';
+import type { AddonNotesNote, AddonNotesSyncResult } from '../types';
 import type { AddonNotesDeletedNote, AddonNotesOfflineNote } from './database';
 import { AddonNotes } from './notes';
 import { AddonNotesOffline } from './notes-offline';
@@ -74,18 +75,19 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
     } catch (error) {
       await this.keepSyncWarnings(courseId, await describeErrors([...errors], courseId, siteId), siteId);
       throw error;
-    } finally {
-      // Notes that were sent are no longer stored as waiting. The stored list of the site doesn't have them yet, so it
-      // must be read again, even if the sync has failed later.
-      await CoreUtils.ignoreErrors(AddonNotes.invalidateNotes(courseId, undefined, siteId));
     }
-    await CoreUtils.ignoreErrors(AddonNotes.getNotes(courseId, undefined, false, true, siteId));
     return { warnings: await describeErrors([...errors], courseId, siteId) };
   }
 
   private async sendNotes(notes: AddonNotesOfflineNote[], errors: Set<string>, siteId: string): Promise<void> {
-    const missing = await withoutArrived(notes, siteId);
-    await AddonNotesOffline.noteSent(missing, siteId);
+    const arrived = await this.findArrived(notes, siteId);
+    const unwanted = [...arrived].flatMap(([{ deleted }, { id }]) => (deleted && id) || []);
+    if (unwanted.length) await AddonNotes.deleteNotesOnline(unwanted, notes[0].courseid, siteId);
+
+    const missing = await AddonNotesOffline.noteSent(
+      notes.filter((note) => !arrived.has(note) && !note.deleted),
+      siteId,
+    );
     const refusals = await sendAll(missing, siteId);
     await Promise.all(
       missing.map(async ({ courseid, content }, index) => {
@@ -96,11 +98,23 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
         await CoreRefusedWork.keep(warning, [content], siteId);
       }),
     );
+    await Promise.all(notes.map((note) => AddonNotesOffline.forgetNote(note, siteId)));
+  }
+
+  private async findArrived(
+    notes: AddonNotesOfflineNote[],
+    siteId: string,
+  ): Promise<Map<AddonNotesOfflineNote, AddonNotesNote>> {
+    if (!notes.some(getSent)) return new Map();
+    const site = await CoreSites.getSite(siteId);
+    const [known = {}] = await askSite(async () => [
+      await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId),
+    ]);
+    const arrived = findArrived(notes, known, site.getUserId());
     await Promise.all(
-      notes.map(({ userid, content, created }) =>
-        AddonNotesOffline.deleteOfflineNote(userid, content, created, siteId),
-      ),
+      Array.from(arrived, ([{ publishstate }, note]) => AddonNotes.addToStored(note, publishstate, siteId)),
     );
+    return arrived;
   }
 
   private async sendDeletions(
@@ -116,33 +130,6 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
 }
 
 export const AddonNotesSync = makeSingletonProxy(AddonNotesSyncProvider);
-
-/**
- * On a bad line, notes may arrive without the app getting the site's answer. These must not be sent twice. But people
- * do write the same note twice, so each note on the site stands for only one of those that were sent.
- */
-async function withoutArrived(notes: AddonNotesOfflineNote[], siteId: string): Promise<AddonNotesOfflineNote[]> {
-  if (!notes.some(getSent)) return notes;
-  const author = (await CoreSites.getSite(siteId)).getUserId();
-  const [known = {}] = await askSite(async () => [
-    await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId),
-  ]);
-  const arrived = new Set<unknown>();
-  return notes.filter((waiting) => {
-    const { userid, publishstate, content } = waiting;
-    const since = getSent(waiting)?.since ?? Infinity;
-    const found = known[`${publishstate as AddonNotesPublishState}notes`]?.find(
-      (note) =>
-        !arrived.has(note) &&
-        note.userid === userid &&
-        note.usermodified === author &&
-        note.lastmodified >= since &&
-        hasSameWords(note.content, content),
-    );
-    if (found) arrived.add(found);
-    return !found;
-  });
-}
 
 /**
  * Sends all notes. Answers for each of them why the site has refused it, or nothing. Fails only when the site has not

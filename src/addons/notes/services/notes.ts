@@ -1,12 +1,16 @@
 import { Injectable } from '@angular/core';
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
+import { updateStored, updateStoredStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { findArrived } from '../classes/find-arrived';
 import { ADDON_NOTES_FORMAT } from '../constants';
 import type {
   AddonNotesCreateNoteResult,
@@ -32,9 +36,12 @@ export class AddonNotesProvider {
     noteText: string,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
+    const waiting = await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, siteId);
     return trySending({
       siteId,
       version: noteText,
+      // if one with the same words was sent without arriving, a sync would take this one for it
+      mustWait: waiting.some((note) => note.publishstate === publishState && hasSameWords(note.content, noteText)),
       send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
       rows: (sent) => AddonNotesOffline.toNoteRow(userId, courseId, publishState, noteText, siteId, sent),
     });
@@ -53,23 +60,44 @@ export class AddonNotesProvider {
     );
     // The error code marks this as a refusal by the site. Without it, the note would wait on the device for ever.
     if (result?.noteid === -1) throw new CoreWSError({ message: result.errormessage, errorcode: 'notenotcreated' });
-    await CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
   }
 
   /** Answers the result for each note, in the same order. */
   async addNotesOnline(notes?: AddonNotesNoteToCreate[], siteId?: string): Promise<AddonNotesCreateNoteResult[]> {
     if (!notes?.length) return [];
     const site = await CoreSites.getSite(siteId);
-    return site.write<AddonNotesCreateNoteResult[]>(CREATE_FUNCTION, { notes }, { membersExpected: { 0: 'object' } });
+    const results = await site.write<AddonNotesCreateNoteResult[]>(
+      CREATE_FUNCTION,
+      { notes },
+      { membersExpected: { 0: 'object' } },
+    );
+    const created = CoreSiteClock.timestamp(site);
+    await Promise.all(
+      results.map(async ({ noteid: id }, index) => {
+        const { text: content, publishstate, ...note } = notes[index];
+        const added = { ...note, id, content, created, lastmodified: created, usermodified: site.getUserId() };
+        if (id > 0) await this.addToStored(added, publishstate, siteId);
+      }),
+    );
+    return results;
+  }
+
+  /** Adds a note that the site has got to the stored lists in which it is. */
+  async addToStored(note: AddonNotesNote, publishState: string, siteId?: string): Promise<void> {
+    const { id, courseid, userid } = note;
+    const name = `${publishState as AddonNotesPublishState}notes` as const;
+    const add = (lists: AddonNotesGetCourseNotesWSResponse) => {
+      lists[name] = [note, ...(lists[name] ?? []).filter((other) => other.id !== id)];
+    };
+    await Promise.all(
+      [undefined, userid].map((about) => updateStored(this.getNotesCacheKey(courseid, about), add, siteId)),
+    );
   }
 
   /** Deletes a note. Answers true when it is gone, and false when the deletion waits on the device. */
   async deleteNote(note: AddonNotesNote, courseId: number, siteId = CoreSites.getCurrentSiteId()): Promise<boolean> {
     const { id } = note;
-    if (note.offline || !id) {
-      await AddonNotesOffline.deleteOfflineNote(note.userid, note.content, note.created ?? 0, siteId);
-      return true;
-    }
+    if (note.offline || !id) return AddonNotesOffline.setDeleted(note, true, siteId);
 
     return trySending({
       siteId,
@@ -84,7 +112,12 @@ export class AddonNotesProvider {
     const site = await CoreSites.getSite(siteId);
     // The site answers a list, which has a warning for each note that was deleted before.
     await site.write('core_notes_delete_notes', { notes: noteIds }, { typeExpected: 'any' });
-    void CoreUtils.ignoreErrors(this.invalidateNotes(courseId, undefined, siteId));
+    const remove = (notes?: AddonNotesNote[]) => notes?.filter(({ id }) => !noteIds.includes(id!));
+    await updateStoredStartingWith<AddonNotesGetCourseNotesWSResponse>(
+      this.getNotesPrefixCacheKey(courseId),
+      (answer) => changeLists(answer, remove),
+      siteId,
+    );
   }
 
   async isPluginEnabled(siteId?: string): Promise<boolean> {
@@ -146,15 +179,17 @@ export class AddonNotesProvider {
         },
       );
       // the stored list of the whole course also has the notes about this person
-      notes = selectAbout(userId, ofCourse);
+      notes = changeLists(ofCourse, (list) => list?.filter((note) => note.userid === userId));
     }
     if (onlyOnline) return notes;
 
-    // a copy, as others who ask at the same time get the same object
-    const all = { ...notes };
-    for (const note of await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, site.getId())) {
+    const waiting = await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, site.getId());
+    // what waits is shown once, also when it has arrived without an answer
+    const arrived = [...findArrived(waiting, notes, site.getUserId()).values()];
+    const all = changeLists(notes, (list) => list?.filter((note) => !arrived.includes(note)));
+    for (const note of waiting) {
       const list = `${note.publishstate as AddonNotesPublishState}notes` as const;
-      all[list] = [{ ...note, offline: true }, ...(all[list] ?? [])];
+      all[list] = [{ ...note, deleted: !!note.deleted, offline: true }, ...(all[list] ?? [])];
     }
     return all;
   }
@@ -164,7 +199,7 @@ export class AddonNotesProvider {
     const deleted = new Set(
       (await AddonNotesOffline.getCourseDeletedNotes(courseId, siteId)).map(({ noteid }) => noteid),
     );
-    for (const note of notes) note.deleted = !!note.id && deleted.has(note.id);
+    for (const note of notes) if (note.id) note.deleted = deleted.has(note.id);
   }
 
   /** Adds the names and pictures of those whom the notes are about. */
@@ -209,6 +244,7 @@ export class AddonNotesProvider {
       {
         cacheKey: this.getNotesCacheKey(courseId, userId),
         updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+        membersExpected: { warnings: 'object' },
         ...CoreSites.getReadingStrategyPreSets(strategy),
       },
     );
@@ -217,11 +253,12 @@ export class AddonNotesProvider {
 
 export const AddonNotes = makeSingletonProxy(AddonNotesProvider);
 
-function selectAbout(
-  userId: number,
-  { sitenotes, coursenotes, personalnotes }: AddonNotesGetCourseNotesWSResponse,
-): AddonNotesGetCourseNotesWSResponse {
-  const select = (notes?: AddonNotesNote[]): AddonNotesNote[] | undefined =>
-    notes?.filter(({ userid }) => userid === userId);
-  return { sitenotes: select(sitenotes), coursenotes: select(coursenotes), personalnotes: select(personalnotes) };
-}
+const changeLists = (
+  lists: AddonNotesGetCourseNotesWSResponse,
+  change: (notes?: AddonNotesNote[]) => AddonNotesNote[] | undefined,
+): AddonNotesGetCourseNotesWSResponse => ({
+  ...lists,
+  sitenotes: change(lists.sitenotes),
+  coursenotes: change(lists.coursenotes),
+  personalnotes: change(lists.personalnotes),
+});

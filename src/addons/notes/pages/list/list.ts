@@ -149,9 +149,10 @@ export class AddonNotesListPage implements OnInit, OnDestroy {
     }
   }
 
-  async undoDeleteNote(event: Event, { id }: AddonNotesNote): Promise<void> {
+  async undoDeleteNote(event: Event, note: AddonNotesNote): Promise<void> {
     stop(event);
-    if (id) await AddonNotesOffline.undoDeleteNote(id);
+    if (note.id) await AddonNotesOffline.undoDeleteNote(note.id);
+    else await CoreUtils.ignoreErrors(AddonNotesOffline.setDeleted(note, false)); // the list tells if it is gone
     await this.refreshNotes(false);
   }
 

@@ -1,0 +1,31 @@
+import { getSent, hasSameWords } from '@/core/classes/arrived';
+import type { AddonNotesOfflineNote } from '../services/database';
+import type { AddonNotesGetCourseNotesWSResponse, AddonNotesNote, AddonNotesPublishState } from '../types';
+
+/**
+ * On a bad line, notes may arrive without the app getting the site's answer. Tells which of the site's notes are those
+ * that still wait. People do write the same note twice, so each note on the site stands for only one of them.
+ */
+export function findArrived(
+  waiting: AddonNotesOfflineNote[],
+  onSite: AddonNotesGetCourseNotesWSResponse,
+  author: number,
+): Map<AddonNotesOfflineNote, AddonNotesNote> {
+  const arrived = new Map<AddonNotesOfflineNote, AddonNotesNote>();
+  const found = new Set<AddonNotesNote>();
+  for (const sent of waiting) {
+    const since = getSent(sent)?.since ?? Infinity;
+    const note = onSite[`${sent.publishstate as AddonNotesPublishState}notes`]?.find(
+      (other) =>
+        !found.has(other) &&
+        other.userid === sent.userid &&
+        other.usermodified === author &&
+        other.lastmodified >= since &&
+        hasSameWords(other.content, sent.content),
+    );
+    if (!note) continue;
+    found.add(note);
+    arrived.set(sent, note);
+  }
+  return arrived;
+}
