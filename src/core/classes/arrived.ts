@@ -10,7 +10,7 @@ import type { CoreSyncStoredChange } from './sync-base';
 import type { CoreWaitingRow } from './waiting-row';
 
 /** How exactly the device knows the time of a site, in seconds. */
-const CLOCK_ERROR = 5;
+export const CLOCK_ERROR = 5;
 
 /** Sites replace smileys by pictures, so texts are compared without them. */
 const SMILEYS = /[:;]-?[()DPpX|/\]]|[8B^]-[)o]/g;
