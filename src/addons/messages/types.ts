@@ -79,6 +79,8 @@ interface StoredMessage {
   deviceoffline: number;
   /** 0 when it was never sent, so that the site cannot have it. */
   wassent: number;
+  /** JSON with the ids of messages that the site had confirmed by then. */
+  others?: string | null;
   pending: true;
   /** Whether it is on its way right now, and doesn't wait for a sync. */
   sending?: true;

@@ -10,6 +10,11 @@ interface MessageColumns {
   deviceoffline: number;
   /** 0 when it was never sent, so that the site can't have it. */
   wassent: number;
+  /**
+   * JSON with the ids of messages that the site had confirmed shortly before this one was sent: these are others, also
+   * when they have the same text.
+   */
+  others?: string | null;
 }
 
 export interface AddonMessagesUserDBRecord extends MessageColumns {
@@ -25,11 +30,14 @@ export interface AddonMessagesConversationDBRecord extends MessageColumns {
   conversation: string;
 }
 
-const COLUMNS = ['timecreated', 'deviceoffline', 'wassent'].map((name) => ({ name, type: 'INTEGER' as const }));
+const COLUMNS = [
+  ...['timecreated', 'deviceoffline', 'wassent'].map((name) => ({ name, type: 'INTEGER' as const })),
+  { name: 'others', type: 'TEXT' as const },
+];
 
 export const ADDON_MESSAGES_SCHEMA: CoreSiteSchema = {
   name: 'AddonMessagesOfflineProvider',
-  version: 1,
+  version: 2,
   unsent: [ADDON_MESSAGES_USER_TABLE, ADDON_MESSAGES_CONVERSATION_TABLE],
   tables: [
     {

@@ -168,9 +168,13 @@ export class AddonMessagesOfflineProvider {
     await Promise.all(messages.map((message) => this.update(message, { deviceoffline: value ? 1 : 0 }, siteId)));
   }
 
-  /** To be called before a message is sent. Answers false when it isn't there any more: the user has deleted it. */
-  async markAsSent(message: AddonMessagesOfflineMessage, siteId?: string): Promise<boolean> {
-    return (await this.update(message, { wassent: 1 }, siteId)) > 0;
+  /**
+   * To be called before a message is sent. Answers false when it isn't there any more: the user has deleted it.
+   *
+   * @param others The messages that the site has confirmed last.
+   */
+  async markAsSent(message: AddonMessagesOfflineMessage, others: number[], siteId?: string): Promise<boolean> {
+    return (await this.update(message, { wassent: 1, others: JSON.stringify(others) }, siteId)) > 0;
   }
 
   /** A message that was to be sent at once waits for a sync from now on. */
@@ -217,7 +221,7 @@ export class AddonMessagesOfflineProvider {
   /** Answers how many there were. */
   private async update(
     message: AddonMessagesOfflineMessage,
-    values: { deviceoffline?: number; wassent?: number },
+    values: { deviceoffline?: number; wassent?: number; others?: string },
     siteId?: string,
   ): Promise<number> {
     const db = await CoreSites.getSiteDb(siteId);

@@ -87,7 +87,7 @@ describe('what waits', () => {
   ])('%j is compared with what the site has: %j', async (texts, onSite, sent) => {
     for (const text of texts) await AddonMessagesOffline.saveConversationMessage(TEACHER, text);
     const state = messagingOf(demoSite);
-    for (const text of onSite) addMessage(state, state.conversations[TEACHER.id - 1], ADA, text, Date.now() / 1000 - 5);
+    for (const text of onSite) addMessage(state, state.conversations[TEACHER.id - 1], ADA, text, Date.now() / 1000);
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
     expect([demoSite.received.filter(({ name }) => name === SEND).length, await waiting()]).toEqual([sent, []]);
   });

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
-import { askSite, hasSameWords } from '@/core/classes/arrived';
+import { askSite, CLOCK_ERROR, hasSameWords } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
-import { CoreConstants } from '@/core/constants';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNetwork } from '@/core/services/network';
@@ -10,12 +10,11 @@ import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
-import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
 import { ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_LIMIT, ADDON_MESSAGES_SYNC_INTERVAL } from '../constants';
-import type { AddonMessagesOfflineMessage, AddonMessagesSyncResult } from '../types';
+import type { AddonMessagesConversationMessage, AddonMessagesOfflineMessage, AddonMessagesSyncResult } from '../types';
 import { hasGroupMessagingInSite } from './availability';
 import { AddonMessages } from './messages';
 import { FROM_SITE_ONCE } from './messages/presets';
@@ -30,8 +29,9 @@ const LEGACY_PAUSE = 1000;
 /** A conversation, or somebody on a site without conversations or with whom there is none yet. */
 type Target = { conversationId: number; userId?: undefined } | { userId: number; conversationId?: undefined };
 
-interface TextOnSite {
-  id?: number;
+interface MessageOnSite {
+  message: AddonMessagesConversationMessage;
+  /** Its text, written as the app's parser does it. */
   text: string;
 }
 
@@ -113,7 +113,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       throw new CoreError('Cannot sync in offline. Mark messages as device offline.');
     }
 
-    const texts = await this.getTextsOnSite(waiting, target, siteId);
+    const onSite = await this.getMessagesOnSite(waiting, target, siteId);
     const hasConversations = await hasGroupMessagingInSite(siteId);
     const warnings = new Set<string>();
     const done = new Set<number>();
@@ -122,7 +122,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       while (waiting.length) {
         for (const message of waiting) {
           if (done.size && !hasConversations) await CoreUtils.wait(LEGACY_PAUSE);
-          const warning = await this.sendOne(message, texts, target, siteId);
+          const warning = await this.sendOne(message, onSite, target, siteId);
           if (warning) warnings.add(warning);
           done.add(message.timecreated);
         }
@@ -149,7 +149,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   /** Answers why the site doesn't want the message, if so. Rejects when it didn't arrive. */
   private async sendOne(
     message: AddonMessagesOfflineMessage,
-    texts: TextOnSite[],
+    onSite: MessageOnSite[],
     target: Target,
     siteId: string,
   ): Promise<string | undefined> {
@@ -159,15 +159,18 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       message.timecreated,
     ].join('#');
     const isUnsure = message.wassent && !this.decided.has(key);
-    const known = isUnsure ? texts.findIndex(({ text }) => isSameText(text, message.text)) : -1;
+    const known = isUnsure ? onSite.findIndex((found) => isOf(found, message)) : -1;
     if (known >= 0) {
       // each message on the site stands for one that was sent, as the user may have written the same text twice
-      const [{ id }] = texts.splice(known, 1);
-      AddonMessages.confirm(id, siteId);
+      const [{ message: arrived }] = onSite.splice(known, 1);
+      AddonMessages.confirm(arrived.id, siteId);
+      const timecreated = arrived.timecreated / 1000;
+      if (target.conversationId)
+        await AddonMessages.addToStored(target.conversationId, { ...arrived, timecreated }, siteId);
       this.decided.set(key, undefined);
     } else if (!this.decided.has(key)) {
       // the user has deleted it meanwhile
-      if (!(await AddonMessagesOffline.markAsSent(message, siteId))) return undefined;
+      if (!(await AddonMessages.markAsSent(message, siteId))) return undefined;
       let warning: string | undefined;
       try {
         await ('touserid' in message
@@ -187,17 +190,22 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     return warning;
   }
 
-  /** The texts of the user that the site has got since the oldest message was sent to which no answer came. */
-  private async getTextsOnSite(
+  /** The messages of the user that the site has got since the oldest message was sent to which no answer came. */
+  private async getMessagesOnSite(
     waiting: AddonMessagesOfflineMessage[],
     { conversationId, userId }: Target,
     siteId: string,
-  ): Promise<TextOnSite[]> {
+  ): Promise<MessageOnSite[]> {
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
-    const timeFrom = Math.floor((oldest.timecreated - CoreConstants.WS_TIMEOUT - 1000) / 1000);
-    const texts = await askSite(() => this.getMessagesSentAfter(timeFrom, siteId, conversationId, userId));
-    return texts.map(({ id, text }) => ({ id, text: CoreDomUtils.convertToElement(text).innerHTML }));
+    // the app may have been started again since then
+    for (const { others } of waiting) {
+      for (const id of CoreTextUtils.parseJSON<number[]>(others ?? '[]', [])) AddonMessages.confirm(id, siteId);
+    }
+    const messages = await askSite(() =>
+      this.getMessagesSentAfter(getEarliest(oldest), siteId, conversationId, userId),
+    );
+    return messages.map((message) => ({ message, text: CoreDomUtils.convertToElement(message.text).innerHTML }));
   }
 
   /** @param time In seconds. */
@@ -206,7 +214,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     siteId: string,
     conversationId?: number,
     userId?: number,
-  ): Promise<TextOnSite[]> {
+  ): Promise<AddonMessagesConversationMessage[]> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
     // The site has confirmed some messages to the app. They are left out: when a text was written twice, only the first
     // of the two may have arrived.
@@ -221,18 +229,26 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
           timeFrom: time,
           limitTo: 0,
         });
-        return messages.filter(({ id, useridfrom }) => useridfrom === me && isUnheard(id));
+        return (messages as AddonMessagesConversationMessage[]).filter(
+          ({ id, useridfrom }) => useridfrom === me && isUnheard(id),
+        );
       } catch (error) {
-        if (getErrorCode(error) === INVALID_RESPONSE_CODE) return []; // some sites answer nothing when there are none
+        // Some sites fail with this code when there are none. It must be them who say so: others may answer in their place,
+        // and then it isn't known whether there are some.
+        if (error instanceof CoreWSError && error.exception && error.errorcode === INVALID_RESPONSE_CODE) return [];
         throw error;
       }
     }
     if (!userId) throw new CoreError('Incorrect messages sync identifier');
 
-    const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT };
+    const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT, limitfrom: 0 };
     const preSets = { ...FROM_SITE_ONCE, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
-    const messages = await AddonMessages.getRecentMessages(params, preSets, 0, 0, false, siteId);
-    return messages.filter(({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id));
+    // in this order, as the other person may be reading them
+    const unread = await AddonMessages.getMessages({ ...params, read: false }, preSets, siteId);
+    const read = await AddonMessages.getMessages({ ...params, read: true }, preSets, siteId);
+    return [...unread.messages, ...read.messages].filter(
+      ({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id),
+    );
   }
 
   private async describeRefusal(error: unknown, { conversationId, userId }: Target, siteId: string): Promise<string> {
@@ -255,8 +271,16 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
 
 export const AddonMessagesSync = makeSingletonProxy(AddonMessagesSyncProvider);
 
+/** Whether a message on the site is one that was sent. It can't have been there before. */
+const isOf = ({ message, text }: MessageOnSite, sent: AddonMessagesOfflineMessage): boolean =>
+  message.timecreated / 1000 >= getEarliest(sent) && isSameText(text, sent.text);
+
+/** Since when the site can have a message, in seconds. */
+const getEarliest = ({ timecreated }: AddonMessagesOfflineMessage): number =>
+  Math.floor(timecreated / 1000) - CLOCK_ERROR;
+
 /**
- * Whether a message on the site is the text that was sent. The same markup can be written in several ways, so both are
+ * Whether a text on the site is the one that was sent. The same markup can be written in several ways, so both are
  * parsed. Sites also make links of addresses, and pictures of smileys.
  */
 function isSameText(onSite: string, sent: string): boolean {

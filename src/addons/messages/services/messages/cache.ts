@@ -31,8 +31,9 @@ export class AddonMessagesCache {
     return `${PREFIX}conversationMembers:${userId}:${conversationId}`;
   }
 
-  getCacheKeyForConversationMessages(userId: number, conversationId: number): string {
-    return `${PREFIX}conversationMessages:${userId}:${conversationId}`;
+  /** @param conversationId Without it, this is how the keys of all conversations start. */
+  getCacheKeyForConversationMessages(userId: number, conversationId?: number): string {
+    return `${PREFIX}conversationMessages:${userId}:${conversationId ?? ''}`;
   }
 
   getCacheKeyForSelfConversation(userId: number): string {

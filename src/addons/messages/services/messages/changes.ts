@@ -1,6 +1,8 @@
+import { updateStoredStartingWith } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
+import type { AddonMessagesConversationMessage } from '../../types';
 import { AddonMessagesOffline } from '../messages-offline';
 import { AddonMessagesSending } from './sending';
 
@@ -101,7 +103,7 @@ export class AddonMessagesChanges extends AddonMessagesSending {
   ): Promise<void> {
     const params = { messageid: messageId, userid: userId, ...(read !== undefined && { read }) };
     await CoreSites.getRequiredCurrentSite().write('core_message_delete_message', params, { typeExpected: 'any' });
-    await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(userId));
+    await this.removeFromStored(messageId, userId);
   }
 
   async deleteMessageForAllOnline(messageId: number, userId = CoreSites.getCurrentSiteUserId()): Promise<void> {
@@ -109,7 +111,17 @@ export class AddonMessagesChanges extends AddonMessagesSending {
     await CoreSites.getRequiredCurrentSite().write('core_message_delete_message_for_all_users', params, {
       typeExpected: 'any',
     });
+    await this.removeFromStored(messageId, userId);
+  }
+
+  private async removeFromStored(messageId: number, userId: number): Promise<void> {
     await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(userId));
+    await updateStoredStartingWith<{ messages: AddonMessagesConversationMessage[] }>(
+      this.getCacheKeyForConversationMessages(userId),
+      (answer) => {
+        answer.messages = answer.messages.filter(({ id }) => id !== messageId);
+      },
+    );
   }
 
   private async forgetConversations(conversationIds: number[], siteId?: string, userId?: number): Promise<void> {

@@ -86,7 +86,11 @@ export class AddonMessagesConversations extends AddonMessagesCache {
         memberlimit: memberLimit,
         newestmessagesfirst: newestMessagesFirst,
       },
-      { cacheKey: this.getCacheKeyForConversation(me, conversationId), ...(onlyCache && ONLY_CACHE) },
+      {
+        cacheKey: this.getCacheKeyForConversation(me, conversationId),
+        membersExpected: { id: 'number' },
+        ...(onlyCache && ONLY_CACHE),
+      },
     );
     return this.formatConversation(conversation, me);
   }
@@ -120,7 +124,11 @@ export class AddonMessagesConversations extends AddonMessagesCache {
         memberlimit: memberLimit,
         newestmessagesfirst: !!newestMessagesFirst,
       },
-      { cacheKey: this.getCacheKeyForConversationBetweenUsers(me, otherUserId), ...cacheUse(preferCache) },
+      {
+        cacheKey: this.getCacheKeyForConversationBetweenUsers(me, otherUserId),
+        membersExpected: { id: 'number' },
+        ...cacheUse(preferCache),
+      },
     );
     return this.formatConversation(conversation, me);
   }
@@ -180,6 +188,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
       },
       {
         cacheKey: this.getCacheKeyForConversationMessages(me, conversationId),
+        membersExpected: { id: 'number' },
         // only the newest page is of use without a connection
         ...(limitFrom > 0 ? FROM_SITE_ONCE : cacheUse(forceCache, ignoreCache)),
         ...(onlyCache && ONLY_CACHE),

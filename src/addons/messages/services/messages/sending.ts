@@ -1,4 +1,5 @@
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { updateStored } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -14,6 +15,9 @@ const HTML_FORMAT = 1;
  * whether the message has arrived.
  */
 const SENT: CoreSiteWSPreSets = { skipQueue: true, membersExpected: { 0: 'object' } };
+
+/** How many confirmed messages are remembered with one that is sent. Only those of the last seconds matter. */
+const REMEMBERED = 9;
 
 /** A message, and to whom it goes. */
 interface Delivery {
@@ -34,7 +38,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
   /** The last message that is under way to each conversation and person. */
   private readonly underWay = new Map<string, Promise<unknown>>();
   /** The messages of which the site has said that it has them. */
-  private readonly confirmed = new Set<string>();
+  private readonly confirmed = new Map<string, Set<number>>();
 
   /** Rejects only when the site doesn't want the message. */
   async sendMessageToConversation(
@@ -69,7 +73,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
       siteId,
     );
     this.confirm(sent.id, siteId);
-    await CoreUtils.ignoreErrors(this.invalidateConversationMessages(conversationId, siteId));
+    await this.addToStored(conversationId, sent, siteId);
     return sent;
   }
 
@@ -128,6 +132,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
 
     this.confirm(sent.msgid, siteId);
     await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(toUserId, siteId));
+    if (sent.conversationid) await this.addToStored(sent.conversationid, sent, siteId);
     return sent;
   }
 
@@ -138,17 +143,40 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     return (await CoreSites.getSite(siteId)).write('core_message_send_instant_messages', { messages }, SENT);
   }
 
+  /** Adds a message that the site has got to the stored ones of its conversation. Its time is in seconds. */
+  async addToStored(
+    conversationId: number,
+    { msgid, id = msgid, useridfrom, text, timecreated }: AddonMessagesSentMessage,
+    siteId?: string,
+  ): Promise<void> {
+    const me = (await CoreSites.getSite(siteId)).getUserId();
+    await updateStored<{ messages: AddonMessagesSentMessage[] }>(
+      this.getCacheKeyForConversationMessages(me, conversationId),
+      (answer) => {
+        const others = answer.messages.filter((other) => other.id !== id);
+        answer.messages = [{ id, useridfrom, text, timecreated }, ...others]; // the newest first
+      },
+      siteId,
+    );
+  }
+
   /**
    * Whether the site has told the app that it has this message. Of the others, it may have got some though the answer
    * was lost.
    */
   isConfirmed(messageId: number, siteId: string): boolean {
-    return this.confirmed.has(`${siteId}:${messageId}`);
+    return !!this.confirmed.get(siteId)?.has(messageId);
   }
 
   /** To be called once it is known that the site has this message. */
-  confirm(messageId?: number, siteId = CoreSites.getCurrentSiteId()): void {
-    this.confirmed.add(`${siteId}:${messageId}`);
+  confirm(messageId = 0, siteId = CoreSites.getCurrentSiteId()): void {
+    this.confirmed.set(siteId, (this.confirmed.get(siteId) ?? new Set()).add(messageId));
+  }
+
+  /** To be called before a message that is stored is sent. Answers false when the user has deleted it. */
+  markAsSent(message: AddonMessagesOfflineMessage, siteId: string): Promise<boolean> {
+    const others = [...(this.confirmed.get(siteId) ?? [])].slice(-REMEMBERED);
+    return AddonMessagesOffline.markAsSent(message, others, siteId);
   }
 
   /**
@@ -176,7 +204,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
       const kept = stored ?? (await delivery.store());
       // if this fails, `stopSending` has to follow all the same: otherwise the message would count as being sent for
       // ever
-      if (wasSent) await CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(kept, siteId));
+      if (wasSent) await CoreUtils.ignoreErrors(this.markAsSent(kept, siteId));
       await AddonMessagesOffline.stopSending(kept, siteId);
       return { sent: false, message: delivery.describe(kept) };
     };
@@ -187,7 +215,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     const forget = async (): Promise<void> => {
       if (stored) await CoreUtils.ignoreErrors(AddonMessagesOffline.removeMessage(stored, siteId));
     };
-    if (stored) void CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(stored, siteId));
+    if (stored) void CoreUtils.ignoreErrors(this.markAsSent(stored, siteId));
     try {
       const message = await delivery.sendOnline();
       await forget();
