@@ -82,15 +82,13 @@ judge('the site has each note that was written once, and none that was deleted',
           if (!notes.length) return false;
           const { note, content } = play.pickFrom(notes);
           const work = play.find(content);
-          const isCertain = play.line === 'none' && work.accepted.length === 1;
+          const isOnDevice = play.line === 'none' && work.accepted.length === 1;
           await play.save(work, undefined, () => page.deleteNote(click, note));
           await check(page);
           const deleted = notesOn(page, true).find((other) => other.content === content);
-          if (deleted && play.pick(2)) {
-            await play.save(work, content, async () => {
-              await page.undoDeleteNote(click, deleted.note);
-              return isCertain; // otherwise, the site may have deleted it before
-            });
+          // with a line, the site may have deleted it already
+          if (isOnDevice && deleted && play.pick(2)) {
+            await play.save(work, content, () => page.undoDeleteNote(click, deleted.note));
             await check(page);
           }
           play.close(page);
