@@ -164,7 +164,7 @@ function save(fields: URLSearchParams, call: CallContext): { event: AddonCalenda
   const before = id ? find(id, call) : undefined;
   const courseid = number('courseid') || number('groupcourseid') || undefined;
   const event: SiteEvent = {
-    id: id || Math.max(...all.map((other) => other.id)) + 1,
+    id: id || call.site.newId(),
     name,
     eventtype,
     timestart,
@@ -195,7 +195,7 @@ function save(fields: URLSearchParams, call: CallContext): { event: AddonCalenda
     const repeats = number('repeat') ? number('repeats') : 1;
     if (repeats > 1) event.repeatid = event.id;
     for (let week = 0; week < repeats; week++)
-      all.push({ ...event, id: event.id + week, timestart: timestart + week * WEEK });
+      all.push({ ...event, id: week ? call.site.newId() : event.id, timestart: timestart + week * WEEK });
   }
   return { event: describe(find(event.id, call), call) };
 }

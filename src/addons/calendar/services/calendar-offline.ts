@@ -81,6 +81,11 @@ export class AddonCalendarOfflineProvider {
     return (await CoreSites.getSiteDb(siteId)).getAllRecords(EVENTS);
   }
 
+  /** The changes of events of a series, in the order in which they were made. */
+  async getChangesOfSeries(repeatid: number, siteId?: string): Promise<AddonCalendarOfflineEvent[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(EVENTS, { repeatid }, 'timecreated');
+  }
+
   async getAllEditedEventsIds(siteId?: string): Promise<number[]> {
     return (await this.getAllEditedEvents(siteId)).map(({ id }) => id);
   }

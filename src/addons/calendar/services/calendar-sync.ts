@@ -29,6 +29,14 @@ import {
 
 const SYNC_ID = ADDON_CALENDAR_SYNC_ID;
 
+/** Something that was done to an event. */
+interface Change {
+  event?: AddonCalendarOfflineEvent;
+  deletion?: AddonCalendarOfflineDeletedEvent;
+  /** In milliseconds. */
+  time: number;
+}
+
 /** Sends what was done to events without the site. */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalendarSyncResult> {
@@ -72,14 +80,14 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
       toinvalidate: [],
       updated: false,
     };
-    const ids = await AddonCalendarOffline.getAllEventsIds(siteId).catch(() => []);
-    if (ids.length) {
+    const all = await this.getWaiting(siteId);
+    if (all.length) {
       if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
       try {
         await this.waitForChanges(
           SYNC_ID,
           result,
-          ids.map((id) => this.syncOfflineEvent(id, result, siteId)),
+          all.map((changes) => this.sendInOrder(changes, result, siteId)),
           siteId,
         );
       } catch (error) {
@@ -97,13 +105,39 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     return result;
   }
 
-  protected async syncOfflineEvent(eventId: number, result: AddonCalendarSyncResult, siteId: string): Promise<void> {
-    if (CoreSync.holdsUp(ADDON_CALENDAR_COMPONENT, eventId, siteId)) {
-      throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
+  /**
+   * What waits, by series, and in the order in which it was done there: a change may be for the whole series, and take the
+   * place of those before. What is deleted later needn't be changed.
+   */
+  private async getWaiting(siteId: string): Promise<Change[][]> {
+    const [events, deletions] = await Promise.all([
+      AddonCalendarOffline.getAllEditedEvents(siteId),
+      AddonCalendarOffline.getAllDeletedEvents(siteId),
+    ]);
+    const series = new Map<number, Change[]>();
+    const add = (change: Change, id: number): void => void series.set(id, [...(series.get(id) ?? []), change]);
+    for (const event of events) add({ event, time: event.timecreated }, event.repeatid || event.id);
+    for (const deletion of deletions) {
+      const stored = await AddonCalendar.getEventFromLocalDb(deletion.id, siteId).catch(() => undefined);
+      add({ deletion, time: deletion.timemodified }, stored?.repeatid || deletion.id);
     }
-    const deletion = await AddonCalendarOffline.getDeletedEvent(eventId, siteId).catch(() => undefined);
-    if (deletion) await this.sendDeletion(deletion, result, siteId);
-    else await this.sendEvent(await AddonCalendarOffline.getEvent(eventId, siteId), result, siteId);
+    return Array.from(series.values(), (changes) => {
+      const isNeeded = ({ event }: Change): boolean =>
+        !event ||
+        !changes.some(({ deletion }) => deletion?.repeat || (deletion?.id === event.id && !event.repeateditall));
+      return changes.filter(isNeeded).sort((first, second) => first.time - second.time);
+    });
+  }
+
+  /** Rejects at the first one that doesn't arrive. */
+  private async sendInOrder(changes: Change[], result: AddonCalendarSyncResult, siteId: string): Promise<void> {
+    for (const { event, deletion } of changes) {
+      if (CoreSync.holdsUp(ADDON_CALENDAR_COMPONENT, (event ?? deletion)!.id, siteId)) {
+        throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
+      }
+      if (deletion) await this.sendDeletion(deletion, result, siteId);
+      else if (event) await this.sendEvent(event, result, siteId);
+    }
   }
 
   private async sendDeletion(

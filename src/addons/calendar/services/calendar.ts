@@ -135,7 +135,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const saved = await sendOrStore({
       siteId,
       version: toSentEvent(formData),
-      mustWait: forceOffline,
+      mustWait: forceOffline || (await this.isBehindSeries(eventId, formData.repeatid, siteId)),
       send: async () => {
         const older =
           eventId && eventId < 0
@@ -169,6 +169,39 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     }
     await addReminders(event);
     return { sent: !!saved, event };
+  }
+
+  /**
+   * Whether changes of other events in its series wait, or a change of all of them. These have to arrive first, or they
+   * would undo what is done now.
+   */
+  private async isBehindSeries(id?: number, repeatId?: number | null, siteId?: string): Promise<boolean> {
+    if (!repeatId) return false;
+    const waiting = await AddonCalendarOffline.getChangesOfSeries(repeatId, siteId);
+    return waiting.some((event) => event.id !== id || event.repeateditall);
+  }
+
+  /**
+   * An event of the site as it will be once the site has got what waits on the device, which may be a change of its whole
+   * series. Answers nothing when it stays as it is.
+   */
+  async getWaitingVersion(event: AddonCalendarEvent, siteId?: string): Promise<AddonCalendarOfflineEvent | undefined> {
+    const { id, repeatid } = event;
+    if (!repeatid) return AddonCalendarOffline.getEvent(id, siteId).catch(() => undefined);
+    const changes = await AddonCalendarOffline.getChangesOfSeries(repeatid, siteId);
+    const series = changes.length ? await this.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
+    const starts = new Map([...series, event].map((other) => [other.id, other.timestart]));
+    let version: AddonCalendarOfflineEvent | undefined;
+    for (const change of changes) {
+      const moved = change.timestart - (starts.get(change.id) ?? change.timestart);
+      const changed = change.repeateditall ? [...starts.keys()] : [change.id];
+      for (const other of changed) starts.set(other, starts.get(other)! + moved);
+      if (!changed.includes(id)) continue;
+      const timestart = starts.get(id)!;
+      const { timedurationuntil: until } = change;
+      version = { ...change, id, timestart, timedurationuntil: until && until + timestart - change.timestart };
+    }
+    return version;
   }
 
   /** @param eventId Negative for an event that was made on the device. */
@@ -280,9 +313,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
+    const event = await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined);
     return trySending({
       siteId,
-      mustWait: forceOffline,
+      mustWait: forceOffline || (!deleteAll && (await this.isBehindSeries(eventId, event?.repeatid, siteId))),
       dropsOlderIfRefused: true,
       send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
       rows: () => AddonCalendarOffline.toDeletionRow(eventId, name, deleteAll, siteId),
@@ -296,7 +330,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       await site.write(
         'core_calendar_delete_calendar_events',
         { events: [{ eventid: eventId, repeat: deleteAll }] },
-        { responseExpected: false },
+        { typeExpected: 'any' },
       );
     } catch (error) {
       // the event is deleted already: an earlier call has worked, but its answer was lost

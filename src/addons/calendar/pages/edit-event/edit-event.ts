@@ -223,8 +223,10 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     // otherwise a sync could send the stored version of the event while the user is changing it
     if (!this.isDestroyed) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, eventId);
 
-    const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     const event = eventId > 0 ? await AddonCalendar.getEventById(eventId) : undefined;
+    const stored = event
+      ? await AddonCalendar.getWaitingVersion(event)
+      : await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     if (!stored && !event) throw new CoreError(Translate.instant('addon.calendar.errorloadevent'));
     this.eventRepeatId = event?.repeatid || undefined;
     this.otherEventsCount = this.eventRepeatId && event?.eventcount ? event.eventcount - 1 : 0;

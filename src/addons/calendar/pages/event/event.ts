@@ -249,9 +249,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   private async loadEvent(): Promise<void> {
     const { eventId } = this;
-    const event =
-      eventId >= 0 ? await AddonCalendarHelper.formatEventData(await AddonCalendar.getEventById(eventId)) : undefined;
-    const stored = await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
+    const online = eventId >= 0 ? await AddonCalendar.getEventById(eventId) : undefined;
+    const event = online && (await AddonCalendarHelper.formatEventData(online));
+    const stored = online
+      ? await AddonCalendar.getWaitingVersion(online)
+      : await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
     this.hasOffline = !!stored;
     if (!event && !stored) {
       // the user has left the page already
