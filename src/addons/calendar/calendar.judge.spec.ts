@@ -60,7 +60,8 @@ judge('the site has the events that were saved last, and none that was deleted',
         () => (form.timestart = new Date((start + play.pick(5) * HOUR) * 1000).toISOString()),
         () => Object.assign(form, { duration: AddonCalendarDuration.MINUTES, timedurationminutes: play.pick(9) + 1 }),
         () => (form.eventtype = 'user'),
-        () => Object.assign(form, { eventtype: 'course', courseid: play.pickFrom(page.courses).id }),
+        () =>
+          page.courses.length && Object.assign(form, { eventtype: 'course', courseid: play.pickFrom(page.courses).id }),
         async () => {
           Object.assign(form, { eventtype: 'group', groupcourseid: 90 });
           await page.groupCourseSelected();

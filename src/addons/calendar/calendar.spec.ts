@@ -74,6 +74,17 @@ test('a change without the site begins with the latest version, also of another 
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_calendar_get_calendar_event_by_id');
 });
 
+test('who deletes an event that waits deletes it on the site, too, if it has arrived without an answer', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = SUBMIT;
+  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  expect(await AddonCalendar.deleteEvent(event.id, 'Picnic')).toBe(false);
+  demoSite.offline = false;
+  await AddonCalendarSync.syncEvents();
+  const isThere = demoSite.state(events).some(({ name }) => name === 'Picnic');
+  expect([isThere, await AddonCalendarOffline.hasOfflineData()]).toEqual([false, false]);
+});
+
 test('who deletes an event hears nothing of a change of it that was still waiting', async () => {
   await useSite();
   const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));

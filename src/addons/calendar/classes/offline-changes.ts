@@ -30,7 +30,7 @@ export class AddonCalendarOfflineChanges {
     const offline = this.events[AddonCalendarHelper.getMonthId(date)]?.[date.date()] ?? [];
     // `offline` holds the changed versions of these events
     const events = online.filter(({ id }) => !this.editedIds.has(id));
-    events.forEach((event) => (event.deleted = this.deletedIds.has(event.id)));
+    [...events, ...offline].forEach((event) => (event.deleted = this.deletedIds.has(event.id)));
     return offline.length ? AddonCalendarHelper.sortEvents([...events, ...offline]) : events;
   }
 }

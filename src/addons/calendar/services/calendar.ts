@@ -3,6 +3,7 @@ import moment from 'moment';
 import { askSite, getSent, hasSameWords, withSent } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore, trySending } from '@/core/classes/send-or-store';
+import { updateStored } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreConstants } from '@/core/constants';
@@ -238,8 +239,37 @@ export class AddonCalendarProvider extends AddonCalendarReads {
         CoreReminders.updateReminders({ instanceId: event.id }, { instanceId: eventId, component }, siteId),
       );
     }
-    if (!id) await CoreUtils.ignoreErrors(this.storeEventInLocalDb(event, { addDefaultReminder: false, siteId }));
+    const isForSeries = 'repeateditall' in formData && !!formData.repeateditall;
+    await CoreUtils.ignoreErrors(this.keepSaved(event, isForSeries, siteId));
     return event;
+  }
+
+  /** The next form begins with what was saved, also when the site can't be asked again. */
+  private async keepSaved(event: AddonCalendarEvent, isForSeries: boolean, siteId?: string): Promise<void> {
+    const { id, repeatid, timestart } = event;
+    const others = isForSeries && repeatid ? await this.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
+    const moved = timestart - (others.find((other) => other.id === id)?.timestart ?? timestart);
+    const changed = others
+      .filter((other) => other.id !== id)
+      .map((other) => {
+        const { url, viewurl, editurl, deleteurl } = other;
+        const start = other.timestart + moved;
+        return { ...event, id: other.id, timestart: start, timesort: start, url, viewurl, editurl, deleteurl };
+      });
+    await CoreUtils.allPromisesIgnoringErrors([
+      ...[event, ...changed].flatMap((saved) => [
+        this.storeEventInLocalDb(saved, { addDefaultReminder: false, siteId }),
+        updateStored<{ event?: AddonCalendarEvent }>(
+          this.getEventCacheKey(saved.id),
+          (answer) => void (answer.event &&= saved),
+          siteId,
+        ),
+      ]),
+      // it may have left some days
+      this.invalidateAllDayEvents(siteId),
+      this.invalidateAllMonthlyEvents(siteId),
+      this.invalidateAllUpcomingEvents(siteId),
+    ]);
   }
 
   /**
@@ -324,7 +354,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     });
   }
 
+  /** @param eventId Negative for an event that was made on the device. */
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {
+    if (eventId < 0) return this.deleteArrivedEvent(eventId, siteId);
     const site = await CoreSites.getSite(siteId);
     try {
       await site.write(
@@ -336,6 +368,18 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       // the event is deleted already: an earlier call has worked, but its answer was lost
       if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error;
     }
+  }
+
+  /** Deletes what an event that waits on the device has become, if the site has got it and only its answer was lost. */
+  private async deleteArrivedEvent(id: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
+    const waiting = await AddonCalendarOffline.getEvent(id, siteId).catch(() => undefined);
+    const arrived = waiting && (await this.findArrivedEvent(waiting, siteId));
+    if (!arrived) return;
+    await this.deleteEventOnline(arrived.id, !!arrived.repeatid, siteId);
+    await CoreUtils.allPromisesIgnoringErrors([
+      this.deleteLocalEvent(arrived.id, siteId),
+      this.invalidateAllDayEvents(siteId),
+    ]);
   }
 
   // Reminders.

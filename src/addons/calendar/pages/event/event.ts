@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { SafeUrl } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
+import { getSent } from '@/core/classes/arrived';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
@@ -203,7 +204,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
     await this.during('core.sending', 'Error deleting event.', async () => {
       const repeated = choice.deleteAll ? (event.eventcount ?? 1) : 1;
-      const isNew = event.id < 0;
+      // what was sent without an answer may be on the site
+      const isNew = event.id < 0 && !getSent(await AddonCalendarOffline.getEvent(event.id));
       if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
       const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll));
       if (sent) {

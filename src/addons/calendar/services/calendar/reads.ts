@@ -87,6 +87,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
           cacheKey: this.getEventCacheKey(id),
           updateFrequency: RARELY,
           deleteCacheIfWSError: true,
+          membersExpected: { event: 'object' },
         },
         siteId,
       );
@@ -180,6 +181,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
         },
         {
           cacheKey: this.getDayEventsCacheKey(year, month, day, courseId, categoryId),
+          membersExpected: { events: 'any' },
           updateFrequency: SOMETIMES,
           ...(ignoreCache && FROM_SITE),
         },
@@ -261,6 +263,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
         toParams(courseId, categoryId),
         {
           cacheKey: this.getUpcomingEventsCacheKey(courseId, categoryId),
+          membersExpected: { events: 'any' },
           updateFrequency: SOMETIMES,
           ...(ignoreCache && FROM_SITE),
         },
