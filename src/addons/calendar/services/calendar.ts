@@ -132,6 +132,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
       CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
+    if (eventId && eventId > 0) await CoreUtils.ignoreErrors(this.forgetWaitingCopy(eventId, siteId));
     let waiting: AddonCalendarOfflineEvent | undefined;
     const saved = await sendOrStore({
       siteId,
@@ -290,7 +291,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   }
 
   private async findArrivedEvent(waiting: WaitingEvent, siteId: string): Promise<AddonCalendarEvent | undefined> {
-    const { id, userid } = waiting;
+    const { id } = waiting;
     const sent = getSent<AddonCalendarSentEvent>(waiting);
     if (!sent) return undefined;
     const wanted = [toSentEvent(waiting), ...sent.versions];
@@ -316,12 +317,26 @@ export class AddonCalendarProvider extends AddonCalendarReads {
         )
       ).flatMap((day) => day.events),
     );
-    const event = events.find(
-      (other) =>
-        other.userid === userid && other.timemodified >= sent.since && wanted.some((version) => isSame(other, version)),
-    );
+    const event = events.find((other) => hasBecome(waiting, other));
     if (event) await CoreUtils.ignoreErrors(this.moveReminders(id, event, siteId));
     return event;
+  }
+
+  /**
+   * To be called before an event of the site is changed or deleted. It may still wait here, if it has arrived without an
+   * answer. A sync would not find it as it was, and make it again.
+   */
+  private async forgetWaitingCopy(id: number, siteId: string): Promise<void> {
+    const sent = (await AddonCalendarOffline.getAllEditedEvents(siteId)).filter((event) => event.id < 0 && event.sent);
+    if (!sent.length) return;
+    const event = await this.getEventFromLocalDb(id, siteId);
+    const series = event.repeatid ? await this.getLocalEventsByRepeatIdFromLocalDb(event.repeatid, siteId) : [event];
+    for (const waiting of sent) {
+      const arrived = series.find((other) => hasBecome(waiting, other));
+      if (!arrived) continue;
+      await this.moveReminders(waiting.id, arrived, siteId);
+      await AddonCalendarOffline.deleteEvent(waiting.id, siteId);
+    }
   }
 
   /**
@@ -343,6 +358,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
+    if (eventId > 0) await CoreUtils.ignoreErrors(this.forgetWaitingCopy(eventId, siteId));
     const event = await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined);
     return trySending({
       siteId,
@@ -445,6 +461,17 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 }
 
 export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
+
+/** Whether an event on the site is one that was sent from here without an answer. */
+function hasBecome(waiting: WaitingEvent, event: AddonCalendarEvent): boolean {
+  const sent = getSent<AddonCalendarSentEvent>(waiting);
+  return (
+    !!sent &&
+    event.userid === waiting.userid &&
+    event.timemodified >= sent.since &&
+    [toSentEvent(waiting), ...sent.versions].some((version) => isSame(event, version))
+  );
+}
 
 const isSame = (event: AddonCalendarSentEvent, { name, timestart, eventtype }: AddonCalendarSentEvent): boolean =>
   toMinutes(event.timestart) === toMinutes(timestart) &&
