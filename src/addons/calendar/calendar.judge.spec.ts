@@ -42,7 +42,7 @@ judge('the site has the events that were saved last, and none that was deleted',
       const waiting = (await AddonCalendarOffline.getAllEditedEvents()).filter(({ id }) => id < 0);
       const known = [...waiting, ...onSite()].flatMap(({ id, location, timestart }) => {
         const series = made.find(({ place }) => place === location)!;
-        const week = Math.floor((timestart - series.start) / WEEK);
+        const week = Math.round((timestart - series.start) / WEEK);
         return series.works[week].accepted.includes(undefined) ? [] : { id, series, week };
       });
       return known.length ? play.pickFrom(known) : undefined;
@@ -50,6 +50,7 @@ judge('the site has the events that were saved last, and none that was deleted',
     const open = async (params: { eventId?: number; timestamp?: number }) => {
       const page = play.open(AddonCalendarEditEventPage, {}, params);
       await page.ngOnInit();
+      await play.settle();
       return page.error ? undefined : page;
     };
     const fillIn = async (page: AddonCalendarEditEventPage, start: number) => {

@@ -330,11 +330,13 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const sent = (await AddonCalendarOffline.getAllEditedEvents(siteId)).filter((event) => event.id < 0 && event.sent);
     if (!sent.length) return;
     const event = await this.getEventFromLocalDb(id, siteId);
-    const series = event.repeatid ? await this.getLocalEventsByRepeatIdFromLocalDb(event.repeatid, siteId) : [event];
     for (const waiting of sent) {
-      const arrived = series.find((other) => hasBecome(waiting, other));
-      if (!arrived) continue;
-      await this.moveReminders(waiting.id, arrived, siteId);
+      // it may be a later one of the series
+      const isCopy = Array.from({ length: waiting.repeats || 1 }, (_, weeks) =>
+        moment.unix(event.timestart).subtract(weeks, 'weeks').unix(),
+      ).some((timestart) => hasBecome(waiting, { ...event, timestart }));
+      if (!isCopy) continue;
+      await this.moveReminders(waiting.id, event, siteId);
       await AddonCalendarOffline.deleteEvent(waiting.id, siteId);
     }
   }
