@@ -66,7 +66,7 @@ test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))(
 const COLUMNS: Record<string, number> = {
   'AddonCalendarOfflineProvider 2': 24,
   'AddonCalendarProvider 5': 36,
-  'AddonMessagesOfflineProvider 1': 12,
+  'AddonMessagesOfflineProvider 2': 14,
   'AddonModAssignOfflineProvider 2': 21,
   'AddonModBookProvider 1': 2,
   'AddonModChoiceOfflineProvider 1': 7,
@@ -86,7 +86,7 @@ const COLUMNS: Record<string, number> = {
   'AddonModSurveyOfflineProvider 2': 7,
   'AddonModWikiOfflineProvider 2': 12,
   'AddonModWorkshopOfflineProvider 2': 28,
-  'AddonNotesOfflineProvider 3': 11,
+  'AddonNotesOfflineProvider 4': 12,
   'AddonPrivateFilesUploads 1': 3,
   'AddonPushNotificationsProvider 2': 8,
   'CoreCommentsOfflineProvider 3': 16,

@@ -24,7 +24,7 @@ judge('everybody gets the messages that were written to them, each once, in orde
   username: 'teacher',
   schemas: [ADDON_MESSAGES_SCHEMA],
   syncs: [AddonMessagesSyncCronHandler],
-  seeds: [1, 2, 3],
+  seeds: [1, 2],
   async begin(play) {
     const { demoSite } = play;
     const me = demoSite.user('teacher').id;

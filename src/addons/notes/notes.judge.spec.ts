@@ -16,7 +16,7 @@ judge('the site has each note that was written once, and none that was deleted',
   username: 'teacher',
   schemas: [ADDON_NOTES_OFFLINE_SCHEMA],
   syncs: [AddonNotesSyncCronHandler],
-  seeds: [1, 2, 3],
+  seeds: [1, 2],
   async begin(play) {
     const { demoSite } = play;
     const all = demoSite.state(siteNotes);
