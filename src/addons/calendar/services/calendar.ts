@@ -189,6 +189,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
    */
   async getWaitingVersion(event: AddonCalendarEvent, siteId?: string): Promise<AddonCalendarOfflineEvent | undefined> {
     const { id, repeatid } = event;
+    const copy = await this.findWaitingCopy(event, siteId);
+    if (copy) return { ...copy, id, repeatid, repeateditall: repeatid ? 1 : 0 };
     if (!repeatid) return AddonCalendarOffline.getEvent(id, siteId).catch(() => undefined);
     const changes = await AddonCalendarOffline.getChangesOfSeries(repeatid, siteId);
     const series = changes.length ? await this.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
@@ -327,18 +329,27 @@ export class AddonCalendarProvider extends AddonCalendarReads {
    * answer. A sync would not find it as it was, and make it again.
    */
   private async forgetWaitingCopy(id: number, siteId: string): Promise<void> {
-    const sent = (await AddonCalendarOffline.getAllEditedEvents(siteId)).filter((event) => event.id < 0 && event.sent);
-    if (!sent.length) return;
     const event = await this.getEventFromLocalDb(id, siteId);
-    for (const waiting of sent) {
-      // it may be a later one of the series
-      const isCopy = Array.from({ length: waiting.repeats || 1 }, (_, weeks) =>
-        moment.unix(event.timestart).subtract(weeks, 'weeks').unix(),
-      ).some((timestart) => hasBecome(waiting, { ...event, timestart }));
-      if (!isCopy) continue;
-      await this.moveReminders(waiting.id, event, siteId);
-      await AddonCalendarOffline.deleteEvent(waiting.id, siteId);
+    const waiting = await this.findWaitingCopy(event, siteId);
+    if (!waiting) return;
+    await this.moveReminders(waiting.id, event, siteId);
+    await AddonCalendarOffline.deleteEvent(waiting.id, siteId);
+  }
+
+  /** What waits here of an event that the site has got without an answer. The event may be a later one of its series. */
+  private async findWaitingCopy(
+    event: AddonCalendarEvent,
+    siteId?: string,
+  ): Promise<AddonCalendarOfflineEvent | undefined> {
+    for (const waiting of await AddonCalendarOffline.getAllEditedEvents(siteId)) {
+      for (let weeks = 0; waiting.id < 0 && weeks < (waiting.repeats || 1); weeks++) {
+        const move = (time: number, count: number): number => moment.unix(time).add(count, 'weeks').unix();
+        if (!hasBecome(waiting, { ...event, timestart: move(event.timestart, -weeks) })) continue;
+        const { timestart, timedurationuntil: until } = waiting;
+        return { ...waiting, timestart: move(timestart, weeks), timedurationuntil: until && move(until, weeks) };
+      }
     }
+    return undefined;
   }
 
   /**
