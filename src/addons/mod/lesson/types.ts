@@ -301,6 +301,8 @@ export interface AddonModLessonPageAttempt {
   useranswer: unknown;
   /** When it was sent without an answer of the site, which may have it. */
   sentat?: number | null;
+  /** How many answers to the same page the site had before. */
+  sentafter?: number | null;
 }
 
 /** The overview of a student's retakes, with a picture. */

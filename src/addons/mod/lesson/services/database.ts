@@ -51,6 +51,8 @@ export interface AddonModLessonPageAttemptRecord {
    * doubt.
    */
   sentat?: number | null;
+  /** How many answers to the same page the site had before. */
+  sentafter?: number | null;
 }
 
 /** A retake that was finished offline, and that the site knows of since a sync. */
@@ -80,7 +82,7 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
   },
   {
     name: 'AddonModLessonOfflineProvider',
-    version: 3,
+    version: 4,
     unsent: [ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE],
     tables: [
       {
@@ -111,6 +113,7 @@ export const ADDON_MOD_LESSON_SCHEMAS: CoreSiteSchema[] = [
           { name: 'answerid', type: 'INTEGER' },
           { name: 'useranswer', type: 'TEXT' },
           { name: 'sentat', type: 'INTEGER' },
+          { name: 'sentafter', type: 'INTEGER' },
         ],
         primaryKeys: ['lessonid', 'retake', 'pageid', 'timemodified'],
       },

@@ -232,17 +232,19 @@ export class AddonModLessonOfflineProvider {
   /**
    * Remembers that an attempt is about to be sent: if nobody answers, the site may have it all the same.
    *
-   * @param sentAt The time in seconds. Null for what nobody could recognize on the site.
+   * @param sentAt The time in seconds.
+   * @param sentAfter How many answers the site has to the same page, if there may be some that are as new as this one.
    */
   async markAsSent(
     { lessonid, retake, pageid, timemodified }: AddonModLessonPageAttempt,
-    sentAt: number | null,
+    sentAt: number,
+    sentAfter: number,
     siteId?: string,
   ): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
     await db.updateRecords(
       ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
-      { sentat: sentAt },
+      { sentat: sentAt, sentafter: sentAfter },
       { lessonid, retake, pageid, timemodified },
     );
   }

@@ -33,7 +33,7 @@ import {
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
 import { AddonModLesson } from './lesson';
 import { AddonModLessonOffline } from './lesson-offline';
-import { hasArrived } from './lesson/arrival';
+import { countAnswers, hasArrived } from './lesson/arrival';
 
 /** What opens a lesson, with its record in any case. */
 type OpenLesson = AddonModLessonPasswordData & { lesson: AddonModLessonLessonWSData };
@@ -212,13 +212,9 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
         lesson.name,
         async () => {
           if (isOnSite) return;
-          // A second answer to the same page gets no time: if the site doesn't reply, nobody could tell which of the
-          // two has arrived.
-          await AddonModLessonOffline.markAsSent(
-            attempt,
-            answeredPages.has(pageid) ? null : await getSendingTime(siteId),
-            siteId,
-          );
+          // answers that are sent in the same second can only be told apart by their number
+          const sentAfter = answeredPages.has(pageid) ? await countAnswers(attempt, siteId) : (attempt.sentafter ?? 0);
+          await AddonModLessonOffline.markAsSent(attempt, await getSendingTime(siteId), sentAfter, siteId);
           await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
         },
         () => forget(attempt),

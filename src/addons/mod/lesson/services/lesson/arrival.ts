@@ -1,3 +1,4 @@
+import { askSite } from '@/core/classes/arrived';
 import { CoreConstants } from '@/core/constants';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -19,21 +20,38 @@ export async function hasArrived(
     pageid,
     type,
     sentat,
+    sentafter,
     newpageid,
-  }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat'> & { newpageid?: number },
+  }: Pick<AddonModLessonPageAttempt, 'lessonid' | 'retake' | 'pageid' | 'type' | 'sentat' | 'sentafter'> & {
+    newpageid?: number;
+  },
   siteId: string,
 ): Promise<boolean> {
   if (!sentat || !AddonModLesson.isQuestionPage(type)) return false; // that a page was read twice does no harm
   try {
-    const options = { pageId: pageid, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const attempts = await AddonModLesson.getQuestionsAttemptsOnline(lessonid, retake, options);
+    const attempts = await askForAnswers(lessonid, retake, pageid, siteId);
     // The app has ended while it was sending, and the retake may have gone on on another device: what the user has
     // answered there counts.
     const latest = newpageid === AddonModLessonJumps.THIS_PAGE ? Infinity : sentat + LONGEST_CALL;
-    return attempts.some(({ timeseen }) => timeseen >= sentat && timeseen <= latest);
+    return attempts.slice(sentafter ?? 0).some(({ timeseen }) => timeseen >= sentat && timeseen <= latest);
   } catch (error) {
     // the site can't tell which answers it has, so this one is sent again
     if (CoreUtils.isWebServiceError(error)) return false;
     throw error;
   }
 }
+
+/** How many answers to a page the site has. */
+export async function countAnswers(
+  { lessonid, retake, pageid }: AddonModLessonPageAttempt,
+  siteId: string,
+): Promise<number> {
+  return (await askSite(() => askForAnswers(lessonid, retake, pageid, siteId))).length;
+}
+
+const askForAnswers = (lessonId: number, retake: number, pageId: number, siteId: string) =>
+  AddonModLesson.getQuestionsAttemptsOnline(lessonId, retake, {
+    pageId,
+    siteId,
+    readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+  });
