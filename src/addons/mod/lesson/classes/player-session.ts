@@ -198,6 +198,7 @@ export class AddonModLessonPlayerSession {
       password,
       params: { courseId, siteId },
     } = this;
+    if (this.isEndUnheard && !offline) await this.checkRetakeGoesOn();
     const known = await this.unlessLeft(this.findUnheard(pageData, data));
     if (known) return known;
 
@@ -387,7 +388,7 @@ export class AddonModLessonPlayerSession {
     return CoreOutbox.keepWhile(siteId, makeRows, send);
   }
 
-  /** Rejects when the retake is over: to end it again would end the next one. */
+  /** Rejects when the retake is over: to end it again would end the next one, and answers would count there. */
   private async checkRetakeGoesOn(): Promise<void> {
     const { attemptscount } = await this.unlessLeft(
       AddonModLesson.getAccessInformation(this.lesson.id, this.readOptions),

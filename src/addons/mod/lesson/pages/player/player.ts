@@ -91,10 +91,10 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
   private readonly destroyRef = inject(DestroyRef);
   private readonly siteId = CoreSites.getCurrentSiteId();
-  /** The form as it was before the user has changed something. */
+  /** The form as it was before the user has changed something, or as it was sent. */
   private originalData?: AddonModLessonFormData;
   /** The page to go on with if it could not be read after an answer: the user must not have to answer again. */
-  private pendingPage?: number;
+  private pending?: { pageId: number; answer: string };
   private firstPageLoaded = false;
   private forceLeave = false;
   private hasLeft = false;
@@ -222,7 +222,6 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   }
 
   private get hasChanges(): boolean {
-    if (this.pendingPage !== undefined) return false; // the answer was sent
     return !!this.originalData && !CoreUtils.basicLeftCompare(this.questionForm?.getRawValue(), this.originalData, 3);
   }
 
@@ -271,7 +270,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     if (data.newpageid === this.LESSON_EOL) return this.finishRetake();
 
     const { page, pagecontent = '', displaymenu } = data;
-    this.pendingPage = this.eolData = this.processData = undefined;
+    this.pending = this.eolData = this.processData = undefined;
     this.pageData = data;
     this.title = page?.title ?? '';
     this.pageContent = AddonModLessonHelper.getPageContentsFromPageData(data);
@@ -300,13 +299,17 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
   /** @param isForm Whether the data are those of the question's form. */
   private async processPage(data: AddonModLessonFormData, isForm = false): Promise<void> {
     await this.perform('Error processing page', async () => {
-      const { session, pageData } = this;
-      if (this.pendingPage !== undefined) return this.jumpToPage(this.pendingPage);
+      const { session, pageData, pending } = this;
+      const answer = JSON.stringify(data);
+      if (pending?.answer === answer) return this.jumpToPage(pending.pageId, answer);
       if (!session || !pageData) return;
 
       const result = await session.processPage(pageData, data);
-      if (isForm) CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, result.sent, this.siteId);
-      if (result.nodefaultresponse || result.inmediatejump) return this.jumpToPage(result.newpageid);
+      if (isForm) {
+        this.originalData = this.questionForm?.getRawValue();
+        CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, result.sent, this.siteId);
+      }
+      if (result.nodefaultresponse || result.inmediatejump) return this.jumpToPage(result.newpageid, answer);
 
       this.messages = result.messages ?? [];
       this.pageButtons = [];
@@ -325,9 +328,9 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     });
   }
 
-  private async jumpToPage(pageId: number): Promise<void> {
+  private async jumpToPage(pageId: number, answer: string): Promise<void> {
     if (!pageId) return this.leave();
-    this.pendingPage = pageId;
+    this.pending = { pageId, answer };
     this.messages = [];
     await this.loadPage(pageId);
   }
@@ -341,7 +344,7 @@ export class AddonModLessonPlayerPage implements OnInit, OnDestroy {
     this.eolData = data;
     this.outOfTime = outOfTime;
     this.messages = messages;
-    this.pendingPage = this.processData = this.endTime = undefined;
+    this.pending = this.processData = this.endTime = undefined;
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'lesson' });
 
     Object.assign(this, getWaysOn(data));

@@ -144,7 +144,7 @@ export class AddonModLessonReads {
       'mod_lesson_get_page_data',
       params,
       options,
-      { cacheKey: keys.getPageDataCacheKey(lesson.id, pageId) },
+      { cacheKey: keys.getPageDataCacheKey(lesson.id, pageId), membersExpected: { newpageid: 'any' } },
       review ? { getFromCache: false, saveToCache: false, emergencyCache: false } : {},
     );
   }
