@@ -3,6 +3,7 @@ import type { AddonModScormDataValue, AddonModScormUserDataMap } from '../types'
 
 export const ADDON_MOD_SCORM_ATTEMPTS_TABLE = 'addon_mod_scorm_attempts';
 export const ADDON_MOD_SCORM_TRACKS_TABLE = 'addon_mod_scorm_tracks';
+export const ADDON_MOD_SCORM_SENT_TABLE = 'addon_mod_scorm_sent';
 export const ADDON_MOD_SCORM_PLAYING_TABLE = 'addon_mod_scorm_playing';
 
 /** An attempt on the device. */
@@ -33,6 +34,15 @@ export interface AddonModScormTrackRow {
   synced: number;
 }
 
+/** A value that was sent, and to which the site has not replied: it may have it. */
+export interface AddonModScormSentRow {
+  scormid: number;
+  attempt: number;
+  scoid: number;
+  element: string;
+  value: string;
+}
+
 export type AddonModScormOfflineAttempt = Omit<AddonModScormAttemptRow, 'snapshot'> & {
   snapshot: AddonModScormUserDataMap | null;
 };
@@ -51,7 +61,7 @@ export interface AddonModScormPlayingRow {
 
 export const ADDON_MOD_SCORM_SCHEMA: CoreSiteSchema = {
   name: 'AddonModScormOfflineProvider',
-  version: 1,
+  version: 2,
   unsent: [ADDON_MOD_SCORM_ATTEMPTS_TABLE],
   tables: [
     {
@@ -80,6 +90,17 @@ export const ADDON_MOD_SCORM_SCHEMA: CoreSiteSchema = {
         { name: 'synced', type: 'INTEGER' },
       ],
       primaryKeys: ['userid', 'scormid', 'scoid', 'attempt', 'element'],
+    },
+    {
+      name: ADDON_MOD_SCORM_SENT_TABLE,
+      columns: [
+        { name: 'scormid', type: 'INTEGER', notNull: true },
+        { name: 'attempt', type: 'INTEGER', notNull: true },
+        { name: 'scoid', type: 'INTEGER', notNull: true },
+        { name: 'element', type: 'TEXT', notNull: true },
+        { name: 'value', type: 'TEXT', notNull: true },
+      ],
+      primaryKeys: ['scormid', 'attempt', 'scoid', 'element', 'value'],
     },
     {
       name: ADDON_MOD_SCORM_PLAYING_TABLE,

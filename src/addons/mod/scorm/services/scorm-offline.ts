@@ -20,10 +20,12 @@ import type {
 } from '../types';
 import {
   ADDON_MOD_SCORM_ATTEMPTS_TABLE as ATTEMPTS,
+  ADDON_MOD_SCORM_SENT_TABLE as SENT,
   ADDON_MOD_SCORM_TRACKS_TABLE as TRACKS,
   type AddonModScormAttemptRow,
   type AddonModScormOfflineAttempt,
   type AddonModScormOfflineTrack,
+  type AddonModScormSentRow,
   type AddonModScormTrackRow,
 } from './database';
 import * as userData from './scorm-offline/user-data';
@@ -109,7 +111,11 @@ export class AddonModScormOfflineProvider {
   async deleteAttempt(scormId: number, attempt: number, siteId?: string, userId?: number): Promise<void> {
     const { db, key } = await this.find(scormId, attempt, siteId, userId);
     this.logger.debug(`Deleting offline attempt ${attempt} of ${scormId}`);
-    await Promise.all([db.deleteRecords(ATTEMPTS, key), db.deleteRecords(TRACKS, key)]);
+    await Promise.all([
+      db.deleteRecords(ATTEMPTS, key),
+      db.deleteRecords(TRACKS, key),
+      db.deleteRecords(SENT, { scormid: scormId, attempt }),
+    ]);
   }
 
   /** Rejects when there is none. */
@@ -203,6 +209,41 @@ export class AddonModScormOfflineProvider {
       getUserNames(userid, site.getId()),
     ]);
     return userData.buildUserData(tracks, user, scos);
+  }
+
+  /** Remembers what is being sent: if the site doesn't reply, it may have it all the same. */
+  async noteSent(
+    scormid: number,
+    scoid: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    siteId?: string,
+  ): Promise<void> {
+    const rows = tracks.map(
+      ({ element, value }): AddonModScormSentRow => ({ scormid, attempt, scoid, element, value: String(value) }),
+    );
+    await (await CoreSites.getSiteDb(siteId)).insertRecords(SENT, rows);
+  }
+
+  async getSent(scormid: number, attempt: number, siteId?: string): Promise<AddonModScormSentRow[]> {
+    return (await CoreSites.getSiteDb(siteId)).getRecords(SENT, { scormid, attempt });
+  }
+
+  /** The site has newer values of these elements. */
+  async forgetSent(
+    scormid: number,
+    scoid: number,
+    attempt: number,
+    tracks: AddonModScormTrack[],
+    siteId?: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const { sql, params } = db.whereClauseList(
+      'element',
+      tracks.map(({ element }) => element),
+    );
+    const where = `scormid = ? AND attempt = ? AND scoid = ? AND ${sql}`;
+    await db.deleteRecordsSelect(SENT, where, [scormid, attempt, scoid, ...params]);
   }
 
   async markAsSynced(scormId: number, attempt: number, scoId: number, siteId?: string, userId?: number): Promise<void> {

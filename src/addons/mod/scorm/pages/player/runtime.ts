@@ -80,9 +80,10 @@ export class AddonModScormRuntime {
    * from there.
    */
   private keep(results: unknown): void {
-    const { scoId, tracks } = readResults(results);
-    const { [scoId]: data } = this.settings.userData;
-    if (!tracks.length || !(scoId in this.settings.userData)) return;
+    const { scoId, attempt, tracks } = readResults(results);
+    const { userData } = this.settings;
+    if (attempt !== this.settings.attempt || !tracks.length || !(scoId in userData)) return;
+    const { [scoId]: data } = userData;
     for (const { element, value } of tracks) {
       data.userdata[element] = value;
       if (element in data.defaultdata) data.defaultdata[element] = value;

@@ -52,8 +52,9 @@ export class AddonModScormCollisions {
   /** Whether an attempt can go on as it is, or is not needed any more. */
   private async canKeepNumber(attempt: number): Promise<boolean> {
     const { scormId, siteId } = this;
-    const [tracks, snapshot] = await Promise.all([
+    const [tracks, sent, snapshot] = await Promise.all([
       AddonModScormOffline.getScormStoredData(scormId, attempt, false, false, siteId),
+      AddonModScormOffline.getSent(scormId, attempt, siteId),
       AddonModScormOffline.getAttemptSnapshot(scormId, attempt, siteId),
     ]);
     if (
@@ -67,7 +68,7 @@ export class AddonModScormCollisions {
 
     const data = await this.getOnlineData(attempt);
     const isKnown = !!snapshot && Object.keys(snapshot).length > 0;
-    if ((isKnown && snapshotEquals(snapshot, data)) || isFromDevice(data, tracks, snapshot)) return true;
+    if ((isKnown && snapshotEquals(snapshot, data)) || isFromDevice(data, tracks, sent, snapshot)) return true;
     if (isKnown || tracks.some(({ synced }) => synced)) return false;
     // nothing was known of the site's attempt, so this one has begun on the device
     this.newAttempts.push(attempt);

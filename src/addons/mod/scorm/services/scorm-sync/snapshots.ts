@@ -1,5 +1,5 @@
 import type { AddonModScormDataValue, AddonModScormUserDataMap } from '../../types';
-import type { AddonModScormOfflineTrack } from '../database';
+import type { AddonModScormOfflineTrack, AddonModScormSentRow } from '../database';
 
 /** What is compared of an attempt: only values of packages are sent, not what the site makes of them. */
 type Values = Map<string, AddonModScormDataValue>;
@@ -22,17 +22,21 @@ export function snapshotEquals(snapshot: AddonModScormUserDataMap, data: AddonMo
 /**
  * Whether an attempt on the site is the one on the device, sent before in part, without an answer that has arrived:
  * then everything that it has is from the device, or was there before.
+ *
+ * @param sent What was sent without an answer of the site, also if the device has something newer by now.
  */
 export function isFromDevice(
   data: AddonModScormUserDataMap,
   tracks: AddonModScormOfflineTrack[],
+  sent: AddonModScormSentRow[],
   snapshot: AddonModScormUserDataMap = {},
 ): boolean {
-  const now = toValues(data);
+  const now = [...toValues(data)];
   const before = toValues(snapshot);
-  const stored = new Map(tracks.map(({ scoid, element, value }) => [`${scoid} ${element}`, String(value ?? '')]));
+  const own = new Set([...tracks, ...sent].map(({ scoid, element, value }) => `${scoid} ${element} ${value ?? ''}`));
+  const isOwn = ([name, value]: (typeof now)[0]): boolean => own.has(`${name} ${value}`);
   return (
-    [...now].some(([name, value]) => stored.get(name) === String(value) && before.get(name) !== value) &&
-    [...now].every(([name, value]) => stored.get(name) === String(value) || before.get(name) === value)
+    now.some((item) => isOwn(item) && before.get(item[0]) !== item[1]) &&
+    now.every((item) => isOwn(item) || before.get(item[0]) === item[1])
   );
 }

@@ -118,7 +118,7 @@ export class AddonModScormReads {
       'mod_scorm_get_scorm_user_data',
       { scormid: scormId, attempt },
       options,
-      { cacheKey: KEYS.userData(scormId, attempt) },
+      { cacheKey: KEYS.userData(scormId, attempt), membersExpected: { data: 'object' } },
     );
     return Object.fromEntries(
       data.map(({ scoid, userdata, defaultdata }) => [
@@ -140,6 +140,11 @@ export class AddonModScormReads {
     siteId?: string,
   ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
+    await CoreUtils.ignoreErrors(
+      site.changeInCache<{ attemptscount: number }>(KEYS.attemptCount(scormId, site.getUserId()), (answer) => {
+        answer.attemptscount = Math.max(answer.attemptscount, attempt);
+      }),
+    );
     await site.changeInCache<AddonModScormGetScormUserDataWSResponse>(KEYS.userData(scormId, attempt), ({ data }) => {
       const sco = data.find(({ scoid }) => scoid === scoId);
       if (!sco) return;
@@ -183,7 +188,11 @@ export class AddonModScormReads {
       'mod_scorm_get_scorm_attempt_count',
       { scormid: scormId, userid, ...(ignoreMissing !== undefined && { ignoremissingcompletion: ignoreMissing }) },
       options,
-      { cacheKey: KEYS.attemptCount(scormId, userid), updateFrequency: CoreSiteUpdateFrequency.SOMETIMES },
+      {
+        cacheKey: KEYS.attemptCount(scormId, userid),
+        updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+        membersExpected: { attemptscount: 'any' },
+      },
     );
     return attemptscount;
   }

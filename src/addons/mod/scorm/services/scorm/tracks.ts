@@ -57,12 +57,17 @@ export class AddonModScormTracks {
     const block = [ADDON_MOD_SCORM_COMPONENT, scormId, SENDING, site.getId()] as const;
     CoreSync.blockOperation(...block);
     try {
+      const sent = [scormId, scoId, attempt, tracks, site.getId()] as const;
+      await CoreUtils.ignoreErrors(AddonModScormOffline.noteSent(...sent));
       const params = { scoid: scoId, attempt, tracks };
       const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, {
         membersExpected: { trackids: 'object' },
       });
       // the site has the results, so an error of the stored copy is ignored
-      await CoreUtils.ignoreErrors(this.reads.rememberTracks(scormId, scoId, attempt, tracks, site.getId()));
+      await CoreUtils.allPromisesIgnoringErrors([
+        this.reads.rememberTracks(...sent),
+        AddonModScormOffline.forgetSent(...sent),
+      ]);
       return trackids;
     } finally {
       CoreSync.unblockOperation(...block);
