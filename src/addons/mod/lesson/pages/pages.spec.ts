@@ -122,7 +122,7 @@ test('a retake that was finished offline is finished once, and its end is shown'
   expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_finish_attempt')).toHaveLength(1);
 });
 
-test("an answer is given once, though the next page can't be read at first", async () => {
+test("an answer is given once, though the next page can't be read at first, unless it was changed", async () => {
   await openLesson(Lessons.ONLINE);
   await tap('Start');
   await tap('Next');
@@ -136,14 +136,20 @@ test("an answer is given once, though the next page can't be read at first", asy
   pageElement()!.querySelector('form')!.requestSubmit(); // as when the user holds the key down
   await see('So put the steel there.');
   await tap('Continue');
+  const submitWithoutPaper = async (): Promise<void> => {
+    demoSite.failNext('dberror', { functionName: 'mod_lesson_get_page_data', message: 'Out of paper' });
+    await tap('Submit');
+    await see('Out of paper', alertElement);
+    await confirm();
+  };
+  await write('copper');
+  await submitWithoutPaper();
   await write('steel');
-  demoSite.failNext('dberror', { functionName: 'mod_lesson_get_page_data', message: 'Out of paper' });
-  await tap('Submit');
-  await see('Out of paper', alertElement);
-  await confirm();
+  await submitWithoutPaper();
   await tap('Submit');
   await see('How many rods?');
-  expect(demoSite.received.filter(({ name }) => name === 'mod_lesson_process_page')).toHaveLength(3);
+  const { attempts } = currentRetake(demoSite, lessonOnSite(demoSite, Lessons.ONLINE), demoSite.user('aino'))!;
+  expect(attempts.slice(1).map(({ useranswer }) => useranswer)).toEqual(['copper', 'steel']);
 });
 
 test('an answer and the end count once, though nobody hears that they have arrived', async () => {

@@ -233,7 +233,7 @@ export class AddonModLessonOfflineProvider {
    * Remembers that an attempt is about to be sent: if nobody answers, the site may have it all the same.
    *
    * @param sentAt The time in seconds.
-   * @param sentAfter How many answers the site has to the same page, if there may be some that are as new as this one.
+   * @param sentAfter How many answers the site has to the same page.
    */
   async markAsSent(
     { lessonid, retake, pageid, timemodified }: AddonModLessonPageAttempt,

@@ -10,7 +10,7 @@ import { logIn } from '@/testing/demo-site';
 import type { SiteLesson } from '../../../../../demo-site/lessons/lessons';
 import { currentRetake, finishedRetakes } from '../../../../../demo-site/lessons/retakes';
 import type { DemoSite } from '../../../../../demo-site/site';
-import { ADDON_MOD_LESSON_COMPONENT } from '../constants';
+import { ADDON_MOD_LESSON_COMPONENT, AddonModLessonPageTypes } from '../constants';
 import { Lessons, lessonOnSite, PRACTICE, useLessons } from '../testing';
 import type { AddonModLessonPageWSData } from '../types';
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
@@ -55,6 +55,22 @@ describe('what was done offline', () => {
     const { updated, warnings } = await AddonModLessonSync.syncLesson(lesson.id);
     expect([updated, warnings]).toEqual([true, [expect.stringContaining('Not this one')]]);
     expect([await waiting(), currentRetake(demoSite, lesson, user())?.views.length]).toEqual([0, 4]);
+  });
+
+  it('counts once, though nobody hears which of two answers to the same question have arrived', async () => {
+    const [, { id, answers }] = lesson.pages;
+    const page = { id, type: AddonModLessonPageTypes.QUESTION } as AddonModLessonPageWSData;
+    for (const answer of answers)
+      await AddonModLessonOffline.processPage(lesson.id, PRACTICE, 0, page, { answerid: String(answer.id) }, id);
+    for (const _ of answers) {
+      demoSite.breaksAfter = 'mod_lesson_process_page';
+      await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow();
+      demoSite.offline = false;
+    }
+    await AddonModLessonSync.syncLesson(lesson.id);
+    expect(currentRetake(demoSite, lesson, user())?.attempts.map(({ answerid }) => answerid)).toEqual(
+      answers.map((answer) => answer.id),
+    );
   });
 
   it('counts when another retake was finished right before, and nothing was read since', async () => {

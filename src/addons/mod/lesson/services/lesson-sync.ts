@@ -33,7 +33,7 @@ import {
 import { AddonModLessonPrefetchHandler } from './handlers/prefetch';
 import { AddonModLesson } from './lesson';
 import { AddonModLessonOffline } from './lesson-offline';
-import { countAnswers, hasArrived } from './lesson/arrival';
+import { getAnsweredPages, hasArrived } from './lesson/arrival';
 
 /** What opens a lesson, with its record in any case. */
 type OpenLesson = AddonModLessonPasswordData & { lesson: AddonModLessonLessonWSData };
@@ -199,11 +199,11 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (lost.length) await this.refuseRetake(context, lesson, lost.map(getEssay));
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
 
-    const answeredPages = new Set<number>();
     const current = attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified);
     // a retake that was begun without a connection has to begin on the site, too, before that takes its answers
     if (current.length && !AddonModLesson.leftDuringTimed(accessInfo))
       await AddonModLesson.launchRetake(lessonId, password, undefined, false, siteId);
+    const answeredPages = current.length ? await getAnsweredPages(lessonId, accessInfo.attemptscount, siteId) : [];
     for (const attempt of current) {
       const { pageid, data } = attempt;
       const isOnSite = await hasArrived(attempt, siteId);
@@ -213,14 +213,14 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
         async () => {
           if (isOnSite) return;
           // answers that are sent in the same second can only be told apart by their number
-          const sentAfter = answeredPages.has(pageid) ? await countAnswers(attempt, siteId) : (attempt.sentafter ?? 0);
+          const sentAfter = answeredPages.filter((id) => id === pageid).length;
           await AddonModLessonOffline.markAsSent(attempt, await getSendingTime(siteId), sentAfter, siteId);
           await AddonModLesson.processPageOnline(lessonId, pageid, data ?? {}, { password, siteId });
+          answeredPages.push(pageid);
         },
         () => forget(attempt),
         { siteId, texts: [getEssay(attempt)] },
       );
-      answeredPages.add(pageid);
     }
     return opened;
   }

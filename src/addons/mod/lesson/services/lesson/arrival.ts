@@ -29,7 +29,8 @@ export async function hasArrived(
 ): Promise<boolean> {
   if (!sentat || !AddonModLesson.isQuestionPage(type)) return false; // that a page was read twice does no harm
   try {
-    const attempts = await askForAnswers(lessonid, retake, pageid, siteId);
+    const options = { pageId: pageid, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const attempts = await AddonModLesson.getQuestionsAttemptsOnline(lessonid, retake, options);
     // The app has ended while it was sending, and the retake may have gone on on another device: what the user has
     // answered there counts.
     const latest = newpageid === AddonModLessonJumps.THIS_PAGE ? Infinity : sentat + LONGEST_CALL;
@@ -41,17 +42,9 @@ export async function hasArrived(
   }
 }
 
-/** How many answers to a page the site has. */
-export async function countAnswers(
-  { lessonid, retake, pageid }: AddonModLessonPageAttempt,
-  siteId: string,
-): Promise<number> {
-  return (await askSite(() => askForAnswers(lessonid, retake, pageid, siteId))).length;
+/** The ids of the pages to which the site has an answer, once for each answer. */
+export async function getAnsweredPages(lessonId: number, retake: number, siteId: string): Promise<number[]> {
+  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const attempts = await askSite(() => AddonModLesson.getQuestionsAttemptsOnline(lessonId, retake, options));
+  return attempts.map(({ pageid }) => pageid);
 }
-
-const askForAnswers = (lessonId: number, retake: number, pageId: number, siteId: string) =>
-  AddonModLesson.getQuestionsAttemptsOnline(lessonId, retake, {
-    pageId,
-    siteId,
-    readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-  });

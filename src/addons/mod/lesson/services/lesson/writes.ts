@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { invalidate } from '@/core/classes/site/invalidate';
+import { invalidate, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -75,7 +75,7 @@ export class AddonModLessonWrites {
       // the next retake may begin before the site can be asked again
       const progress = { attemptscount: accessInfo.attemptscount + 1, lastpageseen: 0 };
       const update = (stored: AddonModLessonGetAccessInformationWSResponse) => ({ ...stored, ...progress });
-      await CoreUtils.ignoreErrors(site.changeInCache(getAccessInformationCacheKey(lessonId), update));
+      await updateStored(getAccessInformationCacheKey(lessonId), update, siteId);
     }
     return { ...answer, data: CoreUtils.arrayToObject(answer.data.map(parseValue), 'name') };
   }
