@@ -219,9 +219,13 @@ export class AddonModScormOfflineProvider {
     tracks: AddonModScormTrack[],
     siteId?: string,
   ): Promise<void> {
-    const rows = tracks.map(
-      ({ element, value }): AddonModScormSentRow => ({ scormid, attempt, scoid, element, value: String(value) }),
-    );
+    const rows = tracks.map(({ element, value }): AddonModScormSentRow => ({
+      scormid,
+      attempt,
+      scoid,
+      element,
+      value: String(value),
+    }));
     await (await CoreSites.getSiteDb(siteId)).insertRecords(SENT, rows);
   }
 

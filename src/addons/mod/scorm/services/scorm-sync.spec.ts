@@ -116,6 +116,18 @@ it('goes on from what the site has just got, when the line goes right after it',
   expect(await outcome()).toEqual([['b'], []]);
 });
 
+it('goes on with an attempt that has changed since it was sent without hearing of it', async () => {
+  await playOnline(1, 'a', 'incomplete');
+  await AddonModScorm.getScormUserData(scorm.id, 1);
+  demoSite.breaksAfter = 'mod_scorm_insert_scorm_tracks';
+  await expect(AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [track(LOCATION, 'b')])).rejects.toThrow();
+  await AddonModScormHelper.convertAttemptToOffline(scorm, 1);
+  await write(1, track(LOCATION, 'c'), track(STATUS, 'completed'));
+  demoSite.offline = false;
+  await AddonModScormSync.syncScorm(scorm);
+  expect(await outcome()).toEqual([['c'], []]);
+});
+
 it('finds a place for each attempt whose number the site has given away', async () => {
   // the third was made on the device; then the second was gone on with there, while the site got to five
   for (const attempt of [1, 2]) await playOnline(attempt, `site ${attempt}`);
@@ -203,9 +215,11 @@ it('gives an attempt another number, with all that belongs to it', async () => {
 });
 
 it('goes on from the last save when the line goes before the site can be asked again', async () => {
+  await AddonModScorm.getAttemptCount(scorm.id);
   await playOnline(1, 'a', 'incomplete');
   await AddonModScorm.getScormUserData(scorm.id, 1);
   await AddonModScorm.saveTracksOnline(scorm.id, scoId, 1, [track(LOCATION, 'b')]);
   playConnection('none');
   expect((await AddonModScorm.getScormUserData(scorm.id, 1))[scoId].defaultdata[LOCATION]).toBe('b');
+  expect((await AddonModScorm.getAttemptCount(scorm.id)).online).toEqual([1]);
 });

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
-import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
+import { invalidate, invalidateStartingWith, updateStored } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreSites } from '@/core/services/sites';
@@ -139,13 +139,11 @@ export class AddonModScormReads {
     tracks: AddonModScormTrack[],
     siteId?: string,
   ): Promise<void> {
-    const site = await CoreSites.getSite(siteId);
-    await CoreUtils.ignoreErrors(
-      site.changeInCache<{ attemptscount: number }>(KEYS.attemptCount(scormId, site.getUserId()), (answer) => {
-        answer.attemptscount = Math.max(answer.attemptscount, attempt);
-      }),
-    );
-    await site.changeInCache<AddonModScormGetScormUserDataWSResponse>(KEYS.userData(scormId, attempt), ({ data }) => {
+    const userId = (await CoreSites.getSite(siteId)).getUserId();
+    const addAttempt = (answer: { attemptscount: number }): void => {
+      answer.attemptscount = Math.max(answer.attemptscount, attempt);
+    };
+    const addTracks = ({ data }: AddonModScormGetScormUserDataWSResponse): void => {
       const sco = data.find(({ scoid }) => scoid === scoId);
       if (!sco) return;
       const values = formatInteractions({ ...toMap(sco.userdata), ...toMap(tracks) });
@@ -155,7 +153,11 @@ export class AddonModScormReads {
       const start = toMap([...tracks, { element: 'cmi.core.entry', value: isSuspended ? 'resume' : '' }]);
       // with these values, the part starts the next time
       for (const track of sco.defaultdata) track.value = String(start[track.element] ?? track.value);
-    });
+    };
+    await Promise.all([
+      updateStored(KEYS.attemptCount(scormId, userId), addAttempt, siteId),
+      updateStored(KEYS.userData(scormId, attempt), addTracks, siteId),
+    ]);
   }
 
   /** What the user may do. Empty on sites that don't say. */
