@@ -10,7 +10,7 @@ import { AddonModLessonPrefetchHandler } from './services/handlers/prefetch';
 import { AddonModLessonSyncCronHandler } from './services/handlers/sync-cron';
 import { type Answers, fillIn, Lessons, lessonOnSite, PRACTICE } from './testing';
 
-const END = 'the end';
+const endAfter = (answer: string): string => `the end after "${answer}"`;
 const RIGHT: Answers = {
   Stone: 'True',
   'At the top': 'keystone',
@@ -45,25 +45,21 @@ judge('the site has each answer in a lesson once, and each retake that was finis
     const describe = (pageId: number, answer: string): string => `${pageOf(pageId).title}: ${answer}`;
     const retakes = (): SiteRetake[] => retakesOf(play.demoSite, lesson).filter(({ user }) => user.username === 'aino');
     const before = retakes();
-    /** The end of the retake that is played, or was played last. */
+    /** The end of the retake that is played, or was played last, and what may have been answered last in it. */
     let end = play.add();
-
-    const openIndex = async () => {
-      const index = play.open(AddonModLessonIndexComponent, { module: { ...module }, courseId: PRACTICE });
-      index.ngOnInit();
-      await play.until(() => !index.showLoading, 'the lesson is shown');
-      return index;
+    let last = [''];
+    const mayEnd = (): void => {
+      end.accepted = [...new Set([...end.accepted, ...last.map(endAfter)])];
     };
+
     /** Does something that may end the retake. */
     const go = async (player: AddonModLessonPlayerPage, act: () => Promise<unknown>): Promise<void> => {
       const { accepted } = end;
-      end.accepted = [...new Set([...accepted, END])];
+      mayEnd();
       play.errors = [];
       await act();
-      if (player.eolData) {
-        play.log('  the end');
-        end.accepted = [END];
-      } else if (!play.errors.length) end.accepted = accepted;
+      if (player.eolData) end.accepted = last.map(endAfter);
+      else if (!play.errors.length) end.accepted = accepted;
     };
     const answer = async (player: AddonModLessonPlayerPage): Promise<void> => {
       const { pageData, questionForm } = player;
@@ -75,12 +71,18 @@ judge('the site has each answer in a lesson once, and each retake that was finis
       const page = pageOf(pageData!.page!.id);
       const given = describe(page.id, mark(lesson, page, fields as Record<string, string>).useranswer);
       const work = play.add();
+      last = [...new Set([...last, given])];
+      mayEnd();
       do await play.save(work, given, () => player.submitQuestion(new Event('submit')));
       while (play.errors.length && !play.visited.includes('back') && play.pick(3));
+      if (!play.errors.length) last = [given];
     };
-    const play1 = async (player: AddonModLessonPlayerPage): Promise<void> => {
+    const takeLesson = async (player: AddonModLessonPlayerPage): Promise<void> => {
       await go(player, () => player.ngOnInit());
-      if (!player.eolData && end.accepted.includes(END)) end = play.add();
+      if (!player.eolData && end.accepted.some(Boolean)) {
+        last = end.accepted.includes(undefined) ? [...last, ''] : [''];
+        end = play.add();
+      }
       for (let steps = play.pick(20); steps && !player.eolData && !play.visited.includes('back'); steps--) {
         play.passTime();
         await go(player, async () => {
@@ -97,25 +99,29 @@ judge('the site has each answer in a lesson once, and each retake that was finis
       onSite: () =>
         retakes()
           .filter((retake) => !before.includes(retake))
-          .flatMap(({ attempts, finished }) => [
-            ...attempts.map(({ pageid, useranswer }) => describe(pageid, useranswer)),
-            ...(finished ? [END] : []),
-          ]),
+          .flatMap(({ attempts, finished }) => {
+            const answers = attempts.map(({ pageid, useranswer }) => describe(pageid, useranswer));
+            return finished ? [...answers, endAfter(answers.at(-1) ?? '')] : answers;
+          }),
       acts: {
         async take() {
-          const index = await openIndex();
+          const index = play.open(AddonModLessonIndexComponent, { module: { ...module }, courseId: PRACTICE });
+          index.ngOnInit();
+          await play.until(() => !index.showLoading, 'the lesson is shown');
           if (!index.hasActions) return false;
           await index.start(!!play.pick(3));
           if (!play.visited.length) return false;
           play.visited.length = 0;
-          await play1(play.open(AddonModLessonPlayerPage, {}, { cmId, courseId: PRACTICE, ...play.visitedParams }));
+          await takeLesson(
+            play.open(AddonModLessonPlayerPage, {}, { cmId, courseId: PRACTICE, ...play.visitedParams }),
+          );
           index.ionViewDidEnter();
           await play.until(() => !index.showLoading, 'the lesson is shown again');
           play.close(index);
           return true;
         },
         async 'start the app with the player'() {
-          await play1(play.open(AddonModLessonPlayerPage, {}, { cmId, courseId: PRACTICE }));
+          await takeLesson(play.open(AddonModLessonPlayerPage, {}, { cmId, courseId: PRACTICE }));
         },
       },
     };

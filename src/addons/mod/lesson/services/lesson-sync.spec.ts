@@ -62,7 +62,7 @@ describe('what was done offline', () => {
     const page = { id, type: AddonModLessonPageTypes.QUESTION } as AddonModLessonPageWSData;
     for (const answer of answers)
       await AddonModLessonOffline.processPage(lesson.id, PRACTICE, 0, page, { answerid: String(answer.id) }, id);
-    for (const _ of answers) {
+    for (let sync = 0; sync < answers.length; sync++) {
       demoSite.breaksAfter = 'mod_lesson_process_page';
       await expect(AddonModLessonSync.syncLesson(lesson.id)).rejects.toThrow();
       demoSite.offline = false;
