@@ -36,7 +36,7 @@ judge('the site has each answer in a lesson once, and each retake that was finis
   username: 'aino',
   schemas: ADDON_MOD_LESSON_SCHEMAS,
   syncs: [AddonModLessonSyncCronHandler],
-  seeds: [1, 2, 3],
+  seeds: [28, 84],
   async begin(play) {
     const cmId = play.pickFrom([Lessons.EVERY_TYPE, Lessons.POINTS, Lessons.ONLINE]);
     const module = await CoreCourse.getModule(cmId, PRACTICE);

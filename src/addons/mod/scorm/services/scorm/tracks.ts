@@ -58,7 +58,7 @@ export class AddonModScormTracks {
     CoreSync.blockOperation(...block);
     try {
       const sent = [scormId, scoId, attempt, tracks, site.getId()] as const;
-      await CoreUtils.ignoreErrors(AddonModScormOffline.noteSent(...sent));
+      void CoreUtils.ignoreErrors(AddonModScormOffline.noteSent(...sent)); // nobody waits for the device
       const params = { scoid: scoId, attempt, tracks };
       const { trackids } = await site.write<{ trackids: number[] }>(FUNCTION, params, {
         membersExpected: { trackids: 'object' },
