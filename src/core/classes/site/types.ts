@@ -49,7 +49,7 @@ export interface CoreSiteWSPreSets {
   reusePending?: boolean;
   /**
    * Type of the answer when it is neither an object nor a list. "any" for functions whose answer has no meaning:
-   * everything that is no error counts as success.
+   * everything that is no error counts as success. "record" for an object that is never empty: firewalls answer `[]`.
    */
   typeExpected?: CoreWSTypeExpected;
   /** `false` for functions that don't answer anything. */
@@ -63,7 +63,7 @@ export interface CoreSiteWSPreSets {
   splitRequest?: CoreWSSplitRequest;
 }
 
-export type CoreWSTypeExpected = 'boolean' | 'number' | 'jsonstring' | 'any';
+export type CoreWSTypeExpected = 'boolean' | 'number' | 'jsonstring' | 'any' | 'record';
 
 /** The types of members by name, as `typeof` tells them. "any" for members that may be empty. */
 export type CoreWSMembersExpected = Record<string, 'boolean' | 'number' | 'string' | 'object' | 'any'>;

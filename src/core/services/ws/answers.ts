@@ -112,6 +112,6 @@ function hasMember(answer: unknown, name: string, type: string): boolean {
 function isOfType(answer: unknown, type: CoreWSPreSets['typeExpected']): boolean {
   if (type === 'any') return answer !== undefined;
   if (type === 'jsonstring') return typeof answer === 'string';
-  if (type) return typeof answer === type;
-  return typeof answer === 'object' && answer !== null;
+  if (type && type !== 'record') return typeof answer === type;
+  return typeof answer === 'object' && answer !== null && !(type && Array.isArray(answer));
 }
