@@ -19,6 +19,7 @@ import type {
 } from '../types';
 import { AddonModAssign } from './assign';
 import { AddonModAssignOffline } from './assign-offline';
+import { getSavedStatus } from './assign/states';
 import { getParticipants, getSubmissionsUserData } from './assign/participants';
 import { AddonModAssignFeedbackDelegate } from './feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from './submission-delegate';
@@ -72,7 +73,12 @@ export class AddonModAssignHelperProvider {
         AddonModAssignSubmissionDelegate.copyPluginSubmissionData(assign, plugin, pluginData, undefined, siteId),
       ),
     );
-    if (Object.keys(pluginData).length) await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
+    const { plugins } = previousSubmission;
+    if (Object.keys(pluginData).length)
+      await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId, {
+        plugins,
+        status: getSavedStatus(assign),
+      });
   }
 
   createEmptyFeedback(): AddonModAssignFeedback {

@@ -72,7 +72,7 @@ export class AddonModAssignOfflineProvider {
     onlineTimemodified: number,
     userId?: number,
     siteId?: string,
-  ): Promise<CoreWaitingRow> {
+  ): Promise<CoreWaitingRow<AddonModAssignSubmissionRecord>> {
     const site = await CoreSites.getSite(siteId);
     const userid = userId || site.getUserId();
     const now = CoreSiteClock.timestamp(site);
@@ -102,11 +102,10 @@ export class AddonModAssignOfflineProvider {
    * has edited the work meanwhile.
    *
    * @param sent The record that was stored when the work was sent.
-   * @param onlineTimemodified When the site's submission was changed by it.
    */
-  async keepRequest(sent: AddonModAssignSubmissionRecord, onlineTimemodified: number, siteId?: string): Promise<void> {
-    const change = { plugindata: '{}', onlinetimemodified: onlineTimemodified };
-    await (await CoreSites.getSiteDb(siteId)).updateRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, change, { ...sent });
+  async keepRequest(sent: AddonModAssignSubmissionRecord, siteId?: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    await db.updateRecords(ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, { plugindata: '{}' }, { ...sent });
   }
 
   /**

@@ -43,7 +43,7 @@ import {
   readGradeRecord,
   readSubmissionRecord,
 } from './assign-offline';
-import { findWorkOnSite, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
+import { findWorkOnSite, getSavedWork, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
 import { readGradebook } from './assign/gradebook';
 import { hidesNames } from './assign/states';
@@ -68,12 +68,6 @@ const GRADES: CoreCourseActivityTable<AddonModAssignGradeRecord> = {
   idColumn: 'assignid',
   getTexts: (record) => getTexts(readGradeRecord(record)),
 };
-
-/**
- * Takes the place of the time of the last change on the site, when that change was made by this device but its time
- * could not be read.
- */
-const OWN_CHANGE = -1;
 
 /** Sends the submissions and grades that wait on the device. */
 @Injectable({ providedIn: 'root' })
@@ -220,22 +214,15 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       sent = readSubmissionRecord(record);
       const submits = !!assign.submissiondrafts && !!sent.submitted;
       if (!Object.keys(sent.plugindata).length) {
-        if (submits) await this.sendRequest(assign, submission, sent, siteId);
+        if (submits) await this.sendRequest(assign, submission, sent, options);
         return;
       }
 
       await this.sendWork(assign, submission, sent, options, result);
-      if (!submits) return;
-      // Only the request to grade the work is left. If it fails, the next sync has to know when this device has changed
-      // the submission: otherwise it would take that for a change by somebody else.
-      const saved = await CoreUtils.ignoreErrors(this.getSubmission(assign, options));
-      isRead = !!saved;
-      submission = saved ?? submission;
-      await AddonModAssignOffline.keepRequest(record, saved?.timemodified ?? OWN_CHANGE, siteId);
+      // only the request to grade the work is left
+      if (submits) await AddonModAssignOffline.keepRequest(record, siteId);
     });
     if (isDone && sent) await this.deletePluginData(assign, submission, sent, siteId);
-    // stores the new state for the next time without a connection
-    void CoreUtils.ignoreErrors(AddonModAssign.getSubmissionStatus(assign.id, options));
   }
 
   private async sendWork(
@@ -268,7 +255,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     );
     // by now, the assignment wants another kind of work
     if (!Object.keys(pluginData).length) throw refusal('addon.mod_assign.warningsubmissionmodified');
-    await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId);
+    const saved = await getSavedWork(assign, submission, offline, siteId);
+    await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId, saved);
     await keepUnwanted();
   }
 
@@ -290,13 +278,14 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     assign: AddonModAssignAssign,
     submission: AddonModAssignSubmission | undefined,
     offline: AddonModAssignOfflineSubmission,
-    siteId: string,
+    options: AddonModAssignSubmissionStatusOptions,
   ): Promise<void> {
     // The work is submitted already: the request had arrived before, perhaps in the same second as the last save, so
     // that the time of the change doesn't show it.
     if (submission?.status === AddonModAssignSubmissionStatuses.SUBMITTED) return;
-    if (submission && hasChanged(submission, offline)) throw refusal('addon.mod_assign.warningsubmissionmodified');
-    await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, siteId);
+    if (submission && hasChanged(submission, offline) && (await findWorkOnSite(assign, offline, options)) === 'other')
+      throw refusal('addon.mod_assign.warningsubmissionmodified');
+    await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, options.siteId);
   }
 
   private async deletePluginData(
@@ -457,7 +446,7 @@ function joinGrades(first: AddonModAssignGradeRecord | undefined, last: AddonMod
 const hasChanged = (
   { timemodified }: AddonModAssignSubmission,
   { onlinetimemodified }: AddonModAssignOfflineSubmission,
-): boolean => onlinetimemodified !== OWN_CHANGE && onlinetimemodified !== timemodified;
+): boolean => onlinetimemodified !== timemodified;
 
 /** What was written in the editors of the plugins. */
 const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssignOfflineGrade): unknown[] =>

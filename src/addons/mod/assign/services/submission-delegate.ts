@@ -79,16 +79,10 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
   ): MaybePromise<boolean>;
   isEnabledForEdit?(): MaybePromise<boolean>;
   /**
-   * Whether the site already has what is stored on the device. That happens when work was sent and the answer got lost.
-   * The texts of `plugin` are unfiltered, as they were written.
+   * Whether the site has a version from `getSavedPlugin`. The texts of `plugin`, which is what the site has now, are
+   * unfiltered, as they were written.
    */
-  isOnSite?(
-    assign: AddonModAssignAssign,
-    submission: AddonModAssignSubmission,
-    plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission,
-    siteId?: string,
-  ): MaybePromise<boolean>;
+  isOnSite?(plugin: AddonModAssignPlugin, version: AddonModAssignPlugin): MaybePromise<boolean>;
   prefetch?(
     assign: AddonModAssignAssign,
     submission: AddonModAssignSubmission,
@@ -116,17 +110,15 @@ export interface AddonModAssignSubmissionHandler extends CoreDelegateHandler {
     siteId?: string,
   ): MaybePromise<void>;
   /**
-   * Adds to `sentData`, a copy of the stored data, what is needed to recognise this version on the site later. By then,
-   * the user may have changed the work and deleted files.
+   * The plugin as the site will answer it, once it has the data that are stored on the device. By default, as it is now.
    */
-  describeSentData?(
+  getSavedPlugin?(
     assign: AddonModAssignAssign,
     submission: AddonModAssignSubmission,
     plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission,
-    sentData: AddonModAssignPluginData,
     siteId?: string,
-  ): MaybePromise<void>;
+  ): MaybePromise<AddonModAssignPlugin>;
 }
 
 type HandlerFunction = Exclude<keyof AddonModAssignSubmissionHandler, 'name' | 'type' | 'priority' | 'isEnabled'>;
@@ -143,7 +135,7 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   protected override defaultHandler: AddonModAssignSubmissionHandler = AddonModAssignDefaultSubmissionHandler;
   protected override readonly workMethods = [
     'deleteOfflineData',
-    'describeSentData',
+    'getSavedPlugin',
     'isOnSite',
     'prepareSyncData',
   ] as const;
@@ -174,8 +166,8 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
     await this.ask(params[2].type, 'deleteOfflineData', params);
   }
 
-  async describePluginSentData(...params: ParametersOf<'describeSentData'>): Promise<void> {
-    await this.ask(params[2].type, 'describeSentData', params);
+  async getSavedPlugin(...params: ParametersOf<'getSavedPlugin'>): Promise<AddonModAssignPlugin> {
+    return (await this.ask<AddonModAssignPlugin>(params[2].type, 'getSavedPlugin', params)) ?? params[2];
   }
 
   getComponentForPlugin(plugin: AddonModAssignPlugin, edit?: boolean): Promise<Type<unknown> | undefined> {
@@ -211,7 +203,7 @@ export class AddonModAssignSubmissionDelegateService extends CoreDelegateWithDef
   }
 
   async isPluginDataOnSite(...params: ParametersOf<'isOnSite'>): Promise<boolean> {
-    return !!(await this.ask<boolean>(params[2].type, 'isOnSite', params));
+    return !!(await this.ask<boolean>(params[0].type, 'isOnSite', params));
   }
 
   isPluginEmpty(assign: AddonModAssignAssign, plugin: AddonModAssignPlugin): boolean {

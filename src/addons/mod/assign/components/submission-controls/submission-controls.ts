@@ -98,6 +98,7 @@ export class AddonModAssignSubmissionControlsComponent {
       if (assign.submissiondrafts) await this.view.invalidateAndRefresh(true);
       else this.triggerSubmitted(assign);
     } catch (error) {
+      void this.view.invalidateAndRefresh(); // the copy may have arrived all the same
       void CoreDomUtils.showErrorModalDefault(error, 'core.error', true);
     } finally {
       await modal.dismiss();

@@ -167,8 +167,12 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
       isBlind: this.isBlind,
       cmId: assign.cmid,
     };
-    const { status: current, isFiltered } = await this.readStatus(assign, options);
-    if (!current.lastattempt?.canedit) {
+    const [{ status: current, isFiltered }, offline] = await Promise.all([
+      this.readStatus(assign, options),
+      CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, this.userId)),
+    ]);
+    // the request to grade the work may still wait on the device
+    if (!current.lastattempt?.canedit || (assign.submissiondrafts && offline?.submitted)) {
       throw new CoreError(
         Translate.instant('core.nopermissions', { $a: Translate.instant('addon.mod_assign.editsubmission') }),
       );
@@ -177,10 +181,8 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     const status = await this.startIfNeeded(assign, current, options);
     const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, status.lastattempt);
     const { assignmentdata } = status;
-    const [offline, filtered] = await Promise.all([
-      CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmission(assign.id, this.userId)),
-      assignmentdata?.activity && !isFiltered ? AddonModAssign.getSubmissionStatus(assign.id, options) : status,
-    ]);
+    const filtered =
+      assignmentdata?.activity && !isFiltered ? await AddonModAssign.getSubmissionStatus(assign.id, options) : status;
     this.activityInstructions = assignmentdata?.activity && filtered.assignmentdata?.activity;
     this.introAttachments = assignmentdata?.attachments?.intro ?? assign.introattachments ?? [];
     this.submissionStatement =
@@ -278,8 +280,6 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
       // who goes back while the dialog closes has nothing to lose any more
       this.forceLeave = true;
       this.clearTmpData();
-      // when the app began with the form, the page with the work is not there yet, and would show what is stored
-      await CoreUtils.ignoreErrors(AddonModAssign.invalidateSubmissionStatusData(assign.id, userId));
       if (place === 'site') CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'assign' });
       CoreForms.triggerFormSubmittedEvent(this.form?.nativeElement, place === 'site', this.siteId);
       const data: AddonModAssignSubmissionSavedEventData = {

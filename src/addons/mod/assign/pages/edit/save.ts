@@ -1,4 +1,4 @@
-import { withSent } from '@/core/classes/arrived';
+import { beginSending, withSent } from '@/core/classes/arrived';
 import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreOutbox } from '@/core/services/sites/outbox';
@@ -10,7 +10,7 @@ import {
   type AddonModAssignOfflineSubmission,
   readSubmissionRecord,
 } from '../../services/assign-offline';
-import { describeSentWork } from '../../services/assign-sync/arrived';
+import { getSavedWork } from '../../services/assign-sync/arrived';
 import { AddonModAssignSubmissionDelegate } from '../../services/submission-delegate';
 import type {
   AddonModAssignAssign,
@@ -46,7 +46,7 @@ export async function saveEdit({
   const isEmpty = (data: AddonModAssignPluginData): boolean => !Object.keys(data).length;
   const allowsDrafts = !!assign.submissiondrafts;
 
-  let stored: AddonModAssignOfflineSubmission | undefined;
+  let stored: AddonModAssignOfflineSubmission | undefined, making: Promise<unknown> | undefined;
 
   /** @param isSent Whether the site may get the edit without the app hearing of it. */
   const makeRows = async (isSent: boolean): Promise<CoreWaitingRow[]> => {
@@ -63,7 +63,10 @@ export async function saveEdit({
       siteId,
     );
     stored = readSubmissionRecord(row.record);
-    return [isSent ? withSent(row, await describeSentWork(assign, submission, stored, siteId)) : row];
+    // the site may have that with which the edit has begun, and this one once it is sent
+    const known = await beginSending(submission.plugins ?? [], siteId);
+    if (isSent) known.versions.push((await getSavedWork(assign, submission, stored, siteId)).plugins);
+    return [withSent(row, known)];
   };
   if (hasOffline || !CoreNetwork.isOnline()) {
     await storeRows(await makeRows(false));
@@ -74,16 +77,9 @@ export async function saveEdit({
     try {
       const pluginData = await prepare(false);
       if (isEmpty(pluginData)) return 'nowhere';
-      await AddonModAssign.saveSubmission(
-        assign.id,
-        assign.course,
-        pluginData,
-        false,
-        submission.timemodified,
-        allowsDrafts,
-        userId,
-        siteId,
-      );
+      await CoreUtils.ignoreErrors(making); // if the device can't keep the edit, it is sent all the same
+      const saved = stored && (await getSavedWork(assign, submission, stored, siteId));
+      await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId, saved);
       return 'site';
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) throw error;
@@ -101,7 +97,7 @@ export async function saveEdit({
       ),
     );
   try {
-    const place = await CoreOutbox.keepWhile(siteId, () => makeRows(true), send);
+    const place = await CoreOutbox.keepWhile(siteId, () => (making = makeRows(true)), send);
     if (place !== 'device') await deleteCopies();
     return place;
   } catch (error) {

@@ -1,19 +1,39 @@
-// When the site's answer to a change gets lost, the next sync finds a submission that has changed, as if somebody else
-// had edited it. These functions compare its content with what was sent.
-import { beginSending, getSent, noteSent, type Sent } from '@/core/classes/arrived';
+// Work on the site may have another time than the device knows, because this device has changed it itself: the site's
+// answer got lost, or could not be read again. These functions compare its content with what the device knows.
+import { beginSending, getSent, noteSent } from '@/core/classes/arrived';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import type {
   AddonModAssignAssign,
   AddonModAssignFeedback,
-  AddonModAssignPluginData,
+  AddonModAssignPlugin,
   AddonModAssignSubmission,
   AddonModAssignSubmissionStatusOptions,
 } from '../../types';
 import { AddonModAssign } from '../assign';
+import { getSavedStatus } from '../assign/states';
 import type { AddonModAssignOfflineGrade, AddonModAssignOfflineSubmission } from '../assign-offline';
 import { ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE } from '../database';
 import { AddonModAssignFeedbackDelegate } from '../feedback-delegate';
 import { AddonModAssignSubmissionDelegate } from '../submission-delegate';
+
+/** The work as the site will answer it, once it has what waits on the device. */
+export async function getSavedWork(
+  assign: AddonModAssignAssign,
+  submission: AddonModAssignSubmission,
+  offline: AddonModAssignOfflineSubmission,
+  siteId: string,
+): Promise<AddonModAssignSubmission & { plugins: AddonModAssignPlugin[] }> {
+  const plugins = (submission.plugins ?? []).map((plugin) =>
+    AddonModAssignSubmissionDelegate.getSavedPlugin(assign, submission, plugin, offline, siteId),
+  );
+  return {
+    ...submission,
+    plugins: await Promise.all(plugins),
+    status: getSavedStatus(assign),
+    timemodified: CoreSiteClock.timestamp(await CoreSites.getSite(siteId)),
+  };
+}
 
 /** Notes what is about to be sent. If no answer comes, the site may have it all the same. */
 export async function noteSentWork(
@@ -23,53 +43,41 @@ export async function noteSentWork(
   siteId: string,
 ): Promise<void> {
   const key = { assignid: assign.id, userid: offline.userid };
-  const sent = await describeSentWork(assign, submission, offline, siteId);
-  await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, sent);
-}
-
-export async function describeSentWork(
-  assign: AddonModAssignAssign,
-  submission: AddonModAssignSubmission,
-  offline: AddonModAssignOfflineSubmission,
-  siteId: string,
-): Promise<Sent<AddonModAssignPluginData>> {
-  const sentData = { ...offline.plugindata };
-  await Promise.all(
-    (submission.plugins ?? []).map((plugin) =>
-      AddonModAssignSubmissionDelegate.describePluginSentData(assign, submission, plugin, offline, sentData, siteId),
-    ),
-  );
-  return beginSending(sentData, siteId);
+  const { plugins } = await getSavedWork(assign, submission, offline, siteId);
+  await noteSent({ siteId, table: ADDON_MOD_ASSIGN_SUBMISSIONS_TABLE, key }, await beginSending(plugins, siteId));
 }
 
 /**
- * Finds out which work the site has: the same as on the device, an earlier version that was sent before the user went
- * on, or another one.
+ * Finds out which work the site has: the same as on the device, an earlier version that this device knows, or another
+ * one.
  */
 export async function findWorkOnSite(
   assign: AddonModAssignAssign,
   offline: AddonModAssignOfflineSubmission,
   options: AddonModAssignSubmissionStatusOptions,
 ): Promise<'same' | 'earlier' | 'other'> {
-  const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, filter: false });
+  const { lastattempt, previousattempts = [] } = await AddonModAssign.getSubmissionStatus(assign.id, {
+    ...options,
+    filter: false,
+  });
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
-  const isOnSite = async (plugindata: AddonModAssignPluginData): Promise<boolean> => {
+  const isOnSite = async (version: AddonModAssignPlugin[]): Promise<boolean> => {
     const answers = await Promise.all(
-      (submission?.plugins ?? []).map((plugin) =>
-        AddonModAssignSubmissionDelegate.isPluginDataOnSite(
-          assign,
-          submission!,
-          plugin,
-          { ...offline, plugindata },
-          options.siteId,
-        ),
-      ),
+      (submission?.plugins ?? []).map((plugin) => {
+        const known = version.find(({ type }) => type === plugin.type);
+        return !!known && AddonModAssignSubmissionDelegate.isPluginDataOnSite(plugin, known);
+      }),
     );
     return answers.length > 0 && !answers.includes(false);
   };
-  if (await isOnSite(offline.plugindata)) return 'same';
-  const earlier = await Promise.all((getSent<AddonModAssignPluginData>(offline)?.versions ?? []).map(isOnSite));
-  return earlier.includes(true) ? 'earlier' : 'other';
+  const hasWork = submission && Object.keys(offline.plugindata).length > 0;
+  if (hasWork && (await isOnSite((await getSavedWork(assign, submission, offline, options.siteId!)).plugins)))
+    return 'same';
+  // older versions of the app have stored something else there
+  const known = (getSent<AddonModAssignPlugin[]>(offline)?.versions ?? []).filter(Array.isArray);
+  // a new attempt may begin with a copy of an earlier one, which stays there
+  const copied = previousattempts.map((attempt) => attempt.submission?.plugins ?? []);
+  return (await Promise.all([...known, ...copied].map(isOnSite))).includes(true) ? 'earlier' : 'other';
 }
 
 /** Whether the grade on the site is the one that waits on the device. */

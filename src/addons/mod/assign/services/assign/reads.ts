@@ -132,6 +132,7 @@ export class AddonModAssignReads {
       {
         cacheKey: keys.getSubmissionStatusCacheKey(assignId, userId, groupId, isBlind),
         getCacheUsingCacheKey: true,
+        typeExpected: 'record',
         ...(!filter && { filter: false, rewriteurls: false, saveToCache: false }),
       },
     );

@@ -33,6 +33,10 @@ export function getSubmissionObjectFromAttempt(
   return (assign.teamsubmission ? attempt?.teamsubmission : attempt?.submission) ?? undefined;
 }
 
+/** The state in which saving leaves the work. */
+export const getSavedStatus = ({ submissiondrafts }: AddonModAssignAssign): Status =>
+  submissiondrafts ? Status.DRAFT : Status.SUBMITTED;
+
 export function getSubmissionPluginAttachments({ fileareas }: AddonModAssignPlugin): CoreWSFile[] {
   return (fileareas ?? [])
     .flatMap(({ files }) => files ?? [])

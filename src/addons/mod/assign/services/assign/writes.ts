@@ -1,17 +1,29 @@
 import { inject, Injectable } from '@angular/core';
-import { askSite } from '@/core/classes/arrived';
+import { askSite, beginSending, withSent } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
+import { updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreInterceptor } from '@/core/services/ws/interceptor';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
-import { ADDON_MOD_ASSIGN_COMPONENT, AddonModAssignGradingStatuses as Grading } from '../../constants';
-import type { AddonModAssignPluginData } from '../../types';
+import {
+  ADDON_MOD_ASSIGN_COMPONENT,
+  AddonModAssignGradingStatuses as Grading,
+  AddonModAssignSubmissionStatuses as Status,
+} from '../../constants';
+import type {
+  AddonModAssignLastAttempt,
+  AddonModAssignPluginData,
+  AddonModAssignSubmission,
+  AddonModAssignSubmissionStatus,
+} from '../../types';
 import { AddonModAssignOffline } from '../assign-offline';
-import { AddonModAssignReads } from './reads';
+import { getSubmissionStatusCacheKey } from './cache-keys';
+import { AddonModAssignReads, fixStatusParams } from './reads';
 
 /** Warnings of the site after which the attempt has begun all the same. */
 const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
@@ -50,8 +62,18 @@ export class AddonModAssignWrites {
     });
   }
 
-  async saveSubmissionOnline(assignId: number, pluginData: AddonModAssignPluginData, siteId?: string): Promise<void> {
+  /** @param saved What is known of the submission once the site has the data. */
+  async saveSubmissionOnline(
+    assignId: number,
+    pluginData: AddonModAssignPluginData,
+    siteId?: string,
+    saved: Partial<AddonModAssignSubmission> = {},
+  ): Promise<void> {
     await write('mod_assign_save_submission', { assignmentid: assignId, plugindata: pluginData }, siteId);
+    await updateStoredAttempt(assignId, siteId, (attempt, submission) => {
+      Object.assign(submission, saved);
+      attempt.cansubmit = submission.status === Status.DRAFT;
+    });
   }
 
   /** Starts the time of a timed attempt. */
@@ -66,6 +88,8 @@ export class AddonModAssignWrites {
     if (!warnings.length && !('submissionid' in answer)) throw invalidResponseError(ws, site.getURL());
     const refusal = warnings.find(({ warningcode }) => !STARTED_WARNINGS.includes(warningcode));
     if (refusal) throw new CoreWSError(refusal);
+    const now = CoreSiteClock.timestamp(site);
+    await updateStoredAttempt(assignId, siteId, (_, submission) => void (submission.timestarted ||= now));
   }
 
   /** @returns Whether the request was sent. Otherwise, it is stored on the device. */
@@ -81,8 +105,14 @@ export class AddonModAssignWrites {
       siteId,
       mustWait: forceOffline,
       send: () => this.submitForGradingOnline(assignId, acceptStatement, siteId),
-      rows: () =>
-        AddonModAssignOffline.toRequestRow(assignId, courseId, true, acceptStatement, timemodified, undefined, siteId),
+      rows: async () => {
+        const request = [courseId, true, acceptStatement, timemodified, undefined, siteId] as const;
+        const row = await AddonModAssignOffline.toRequestRow(assignId, ...request);
+        const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
+        const status = await CoreUtils.ignoreErrors(this.reads.getSubmissionStatus(assignId, options));
+        // the time may be a guess after an earlier change, so the site's work is also known by its content
+        return withSent(row, await beginSending(getOwnSubmission(status)?.plugins ?? [], siteId));
+      },
       forget: () => AddonModAssignOffline.deleteSubmission(assignId, undefined, siteId),
     });
   }
@@ -93,6 +123,10 @@ export class AddonModAssignWrites {
       { assignmentid: assignId, acceptsubmissionstatement: acceptStatement },
       siteId,
     );
+    await updateStoredAttempt(assignId, siteId, (attempt, submission) => {
+      submission.status = Status.SUBMITTED;
+      attempt.canedit = attempt.cansubmit = false;
+    });
   }
 
   /**
@@ -206,6 +240,26 @@ export class AddonModAssignWrites {
 
 const log = (ws: string, assignId: number, siteId?: string): Promise<void> =>
   CoreCourseLogHelper.log(ws, { assignid: assignId }, ADDON_MOD_ASSIGN_COMPONENT, assignId, siteId);
+
+const getOwnSubmission = (status?: AddonModAssignSubmissionStatus): AddonModAssignSubmission | undefined =>
+  status?.lastattempt?.teamsubmission ?? status?.lastattempt?.submission;
+
+/** Changes what is stored of the user's own attempt. */
+async function updateStoredAttempt(
+  assignId: number,
+  siteId: string | undefined,
+  change: (attempt: AddonModAssignLastAttempt, submission: AddonModAssignSubmission) => void,
+): Promise<void> {
+  const { userId, groupId, isBlind } = await fixStatusParams({ siteId });
+  await updateStored<AddonModAssignSubmissionStatus>(
+    getSubmissionStatusCacheKey(assignId, userId, groupId, isBlind),
+    ({ lastattempt }) => {
+      const submission = getOwnSubmission({ lastattempt });
+      if (lastattempt && submission) change(lastattempt, submission);
+    },
+    siteId,
+  );
+}
 
 /** Calls a function whose warnings mean that the site has not taken the change. */
 async function write(ws: string, params: object, siteId?: string): Promise<void> {

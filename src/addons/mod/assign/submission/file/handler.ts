@@ -158,51 +158,44 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   async prepareSyncData(
     assign: AddonModAssignAssign,
     submission: AddonModAssignSubmission,
-    _plugin: AddonModAssignPlugin,
+    plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission,
     pluginData: AddonModAssignPluginData,
     siteId?: string,
   ): Promise<void> {
     if (!getStoredFilesRecord(offlineData)) return;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
-    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, files, siteId);
+    // the device may not know yet where the site has put a file
+    const current = files.map((file) => (CoreUtils.isFileEntry(file) ? file : (findFile(plugin, file) ?? file)));
+    pluginData['files_filemanager'] = await AddonModAssignHelper.uploadFiles(assign.id, current, siteId);
   }
 
-  async describeSentData(
-    assign: AddonModAssignAssign,
-    submission: AddonModAssignSubmission,
-    _plugin: AddonModAssignPlugin,
-    offlineData: AddonModAssignOfflineSubmission,
-    sentData: AddonModAssignPluginData,
-    siteId?: string,
-  ): Promise<void> {
-    if (!getStoredFilesRecord(offlineData)) return;
-    const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
-    const online = await Promise.all(
-      files.map(async (file) => ({ filename: CoreFile.getFileName(file), filesize: await getSize(file) })),
-    );
-    sentData['files_filemanager'] = { online, offline: 0 };
-  }
-
-  async isOnSite(
+  async getSavedPlugin(
     assign: AddonModAssignAssign,
     submission: AddonModAssignSubmission,
     plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission,
     siteId?: string,
-  ): Promise<boolean> {
-    if (!getStoredFilesRecord(offlineData)) return true;
+  ): Promise<AddonModAssignPlugin> {
+    if (!getStoredFilesRecord(offlineData)) return plugin;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
-    const attachments = getSubmissionPluginAttachments(plugin);
-    const isThere = await Promise.all(
-      files.map(async (file) => {
-        const found = attachments.find(({ filename }) => filename === CoreFile.getFileName(file));
-        const size = await getSize(file);
+    const saved = files.map(async (file): Promise<CoreWSFile> => {
+      if (!CoreUtils.isFileEntry(file)) return findFile(plugin, file) ?? file;
+      return { filename: file.name, filesize: (await CoreFile.getMetadata(file)).size, fileurl: '' };
+    });
+    return { ...plugin, fileareas: [{ area: 'submission_files', files: await Promise.all(saved) }] };
+  }
+
+  isOnSite(plugin: AddonModAssignPlugin, version: AddonModAssignPlugin): boolean {
+    const files = getSubmissionPluginAttachments(version);
+    return (
+      files.length === getSubmissionPluginAttachments(plugin).length &&
+      files.every((file) => {
+        const found = findFile(plugin, file);
         // the file may have been replaced by one with the same name, so the sizes are compared, too
-        return !!found && (size === undefined || size === found.filesize);
-      }),
+        return !!found && (file.filesize === undefined || file.filesize === found.filesize);
+      })
     );
-    return files.length === attachments.length && !isThere.includes(false);
   }
 
   /** All files of an offline submission: those that the site has already, and those that are only on the device. */
@@ -244,8 +237,8 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
 
 export const AddonModAssignSubmissionFileHandler = makeSingletonProxy(AddonModAssignSubmissionFileHandlerService);
 
-const getSize = async (file: CoreFileEntry): Promise<number | undefined> =>
-  CoreUtils.isFileEntry(file) ? (await CoreFile.getMetadata(file)).size : file.filesize;
+const findFile = (plugin: AddonModAssignPlugin, { filename }: CoreWSFile): CoreWSFile | undefined =>
+  getSubmissionPluginAttachments(plugin).find((file) => file.filename === filename);
 
 /** Which files belong to an offline submission. Answers nothing when the files were not changed. */
 function getStoredFilesRecord(offline?: AddonModAssignOfflineSubmission): CoreFileUploaderStoreFilesResult | undefined {

@@ -111,14 +111,20 @@ export class AddonModAssignSubmissionOnlineTextHandlerService implements AddonMo
     if (stored) await setText(assign, plugin, pluginData, stored.text, true, siteId);
   }
 
-  isOnSite(
+  getSavedPlugin(
     _assign: AddonModAssignAssign,
     _submission: AddonModAssignSubmission,
     plugin: AddonModAssignPlugin,
     offlineData: AddonModAssignOfflineSubmission,
-  ): boolean {
+  ): AddonModAssignPlugin {
     const stored = getStoredText(offlineData);
-    return !stored || normalise(stored.text) === normalise(getSubmissionPluginText(plugin, true));
+    if (!stored) return plugin;
+    const field = { name: this.type, description: '', format: CoreTextFormat.FORMAT_HTML, ...plugin.editorfields?.[0] };
+    return { ...plugin, editorfields: [{ ...field, text: stored.text }] };
+  }
+
+  isOnSite(plugin: AddonModAssignPlugin, version: AddonModAssignPlugin): boolean {
+    return normalise(getSubmissionPluginText(plugin, true)) === normalise(getSubmissionPluginText(version, true));
   }
 
   async copySubmissionData(
