@@ -45,7 +45,7 @@ const PATIENCE = 10_000;
 /** What hotels, firewalls and broken servers answer in place of a site. */
 const FOREIGN_ANSWERS = ['<html>Log in to this network</html>', '', '{}', '{"error":"blocked"}', 'null', '[]'];
 /** Functions that answer nothing, or a list that may be empty. So the last two can't be told from their answers. */
-const WITHOUT_ANSWER = /_delete_|_approve_|mod_assign_s/;
+const WITHOUT_ANSWER = /_delete_|_approve_|mod_assign_[ls]/;
 
 /** Somebody who uses the app, the line, and what he has saved. */
 export class Play {
