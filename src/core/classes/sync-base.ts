@@ -184,6 +184,18 @@ export class CoreSyncBaseProvider<T = void> {
     this.addOfflineDataDeletedWarning(warnings, name, reason);
   }
 
+  /** The same for a part that the site no longer wants, after it has taken the rest. */
+  protected async keepRefusedPart(
+    warnings: string[],
+    name: string,
+    { siteId, texts, folders }: CoreSyncWrittenWork,
+  ): Promise<void> {
+    const component = this.componentTranslate;
+    const warning = Translate.instant('core.warningofflinepartdeleted', { component, name });
+    await CoreRefusedWork.keep(warning, texts, siteId, folders);
+    if (!warnings.includes(warning)) warnings.push(warning);
+  }
+
   /**
    * Waits for all changes of an item. If some of them don't arrive, the warnings about the others are stored, so that
    * the user still gets them.
