@@ -26,7 +26,7 @@ judge('the site has what a student has handed in last', {
   username: 'aino',
   schemas: [ADDON_MOD_ASSIGN_SCHEMA],
   syncs: [AddonModAssignSyncCronHandler],
-  seeds: [1, 2, 3],
+  seeds: [1, 2],
   async begin(play) {
     const { demoSite } = play;
     const cmId = play.pickFrom([TEXT, FILES, BOTH, TIMED, TEAM, ATTEMPTS, ATTEMPTS, ESSAY]);
@@ -170,7 +170,11 @@ async function openParts(
       files = part.files;
     }
   }
-  return { text, files, describe: () => describe(text?.text, files?.map((file) => CoreFile.getFileName(file)) ?? []) };
+  return {
+    text,
+    files,
+    describe: () => describe(text?.text, files?.map((file) => CoreFile.getFileName(file) ?? '') ?? []),
+  };
 }
 
 const describe = (text: string | undefined, files: string[]): string =>

@@ -8,7 +8,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { AddonModAssignGradingStatuses as Grading } from '../constants';
 import { AddonModAssign } from '../services/assign';
-import { AddonModAssignOffline } from '../services/assign-offline';
+import { getWaitingGrade } from '../services/assign-sync/shared-grades';
 import { readGradebook } from '../services/assign/gradebook';
 import type { AddonModAssignAssign, AddonModAssignFeedback } from '../types';
 
@@ -91,7 +91,9 @@ export class AddonModAssignGradingForm {
       : undefined;
     const isOfAttempt = (grade: { attemptnumber?: number }): boolean => (grade.attemptnumber ?? attempt) === attempt;
     const given = feedback?.grade && isOfAttempt(feedback.grade) ? feedback.grade : undefined;
-    const unreleased = grades?.find((grade) => grade.userid === userId && isOfAttempt(grade));
+    const listed = grades?.find((grade) => grade.userid === userId && isOfAttempt(grade));
+    // one of them may not have been read since the last change
+    const unreleased = listed && (given?.timemodified ?? 0) > listed.timemodified ? given : listed;
     form.setGrade(info, parseFloat(given?.grade ?? ''), parseFloat(unreleased?.grade ?? ''));
     form.setOutcomes(info);
     items.forEach((item) => form.readGradebookItem(item));
@@ -195,12 +197,17 @@ export class AddonModAssignGradingForm {
     userId: number,
     feedback?: AddonModAssignFeedback,
   ): Promise<void> {
-    const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(id, userId));
+    const offline = await CoreUtils.ignoreErrors(getWaitingGrade(id, userId));
     if (!offline || (feedback?.gradeddate || 0) >= offline.timemodified) return;
 
-    if (this.modified < offline.timemodified) {
+    const { grade } = offline;
+    // it may have arrived without an answer
+    const isInGradebook =
+      grade !== null &&
+      this.gradebookGrade ===
+        (this.scale ? this.scale.find(({ value }) => value === grade)?.label : CoreUtils.formatFloat(grade));
+    if (this.modified < offline.timemodified || isInGradebook) {
       this.hasOfflineGrade = true;
-      const { grade } = offline;
       if (grade !== null) this.siteGrade = undefined;
       if (this.scale) this.grade = Math.max(grade ?? Number(this.grade), 0);
       else if (grade !== null) this.grade = grade < 0 ? '' : CoreUtils.formatFloat(grade);

@@ -102,6 +102,25 @@ describe('work made offline', () => {
     ]);
   });
 
+  it.each([
+    ['submitted', '<p>Stone</p>', []],
+    ['draft', '<p>Wood</p>', [expect.stringContaining('not submitted')]],
+  ])(
+    'is %s in the end when its author has asked for grading, and the site has %s by now',
+    async (status, now, told) => {
+      await use(Assignments.TEXT);
+      await AddonModAssign.saveSubmissionOnline(assign.id, text('<p>Stone</p>'));
+      await getSubmission();
+      demoSite.offline = true;
+      // the device may only guess when it has changed the work itself
+      await AddonModAssign.submitForGrading(assign.id, PRACTICE, true, 100);
+      demoSite.offline = false;
+      await AddonModAssign.saveSubmissionOnline(assign.id, text(now));
+      const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
+      expect([(await getSubmission()).status, warnings]).toEqual([status, told]);
+    },
+  );
+
   it('gives way to newer work, and tells so', async () => {
     await use(Assignments.TEXT);
     await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Old</p>'), 100, false);

@@ -27,7 +27,6 @@ import {
 } from '../constants';
 import type {
   AddonModAssignAssign,
-  AddonModAssignParticipant,
   AddonModAssignPluginData,
   AddonModAssignSubmission,
   AddonModAssignSubmissionStatusOptions,
@@ -45,6 +44,7 @@ import {
 } from './assign-offline';
 import { findWorkOnSite, getSavedWork, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
+import { readWaitingGrades, shareGrades } from './assign-sync/shared-grades';
 import { readGradebook } from './assign/gradebook';
 import { hidesNames } from './assign/states';
 import {
@@ -270,8 +270,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     const texts = getTexts(unwanted).filter((text) => typeof text === 'string' && !CoreTextUtils.htmlIsBlank(text));
     const hasFiles = Object.values(unwanted.plugindata).some((value) => (value as { offline?: number }).offline);
     const folders = hasFiles ? [await AddonModAssignOffline.getSubmissionFolder(id, unwanted.userid, siteId)] : [];
-    const reason = Translate.instant('addon.mod_assign.warningsubmissionmodified');
-    if (texts.length || hasFiles) await this.keepRefusedWork(warnings, name, reason, { siteId, texts, folders });
+    if (texts.length || hasFiles) await this.keepRefusedPart(warnings, name, { siteId, texts, folders });
   }
 
   private async sendRequest(
@@ -284,7 +283,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     // that the time of the change doesn't show it.
     if (submission?.status === AddonModAssignSubmissionStatuses.SUBMITTED) return;
     if (submission && hasChanged(submission, offline) && (await findWorkOnSite(assign, offline, options)) === 'other')
-      throw refusal('addon.mod_assign.warningsubmissionmodified');
+      // nobody may take his work for submitted
+      throw refusal('addon.mod_assign.warningsubmissionmodified', 'addon.mod_assign.submissionstatus_draft');
     await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, options.siteId);
   }
 
@@ -316,18 +316,9 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     // the form that is open doesn't know what its student gets with the group
     if (blocked) return [blocked.id];
 
-    const db = await CoreSites.getSiteDb(siteId);
-    const rows = await db.getRecords<AddonModAssignGradeRecord>(GRADES.table, { assignid: assign.id }, 'timemodified');
-    const grades = new Map<number, AddonModAssignGradeRecord>();
-    for (const row of rows) {
-      const id = Math.abs(row.userid);
-      const first = row.applytoall ? students.find((student) => student.id === id) : undefined;
-      for (const { id: userid } of first ? students.filter((one) => teamOf(one) === teamOf(first)) : [{ id }]) {
-        const own = { userid, applytoall: first ? 0 : row.applytoall, addattempt: userid === id ? row.addattempt : 0 };
-        grades.set(userid, joinGrades(grades.get(userid), { ...row, ...own }));
-      }
-    }
+    const grades = shareGrades(await readWaitingGrades(assign.id, siteId), students);
     await storeRows([...grades.values()].map((record) => ({ siteId, table: GRADES.table, record })));
+    const db = await CoreSites.getSiteDb(siteId);
     await db.deleteRecordsSelect(GRADES.table, 'assignid = ? AND userid < 0', [assign.id]);
     return [...grades.keys()];
   }
@@ -362,9 +353,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       /** The site takes the grade without the comment, and doesn't say so. */
       const keepUnwanted = async (): Promise<void> => {
         const texts = getTexts(offline).filter((text) => !!text);
-        const reason = Translate.instant('core.warningofflinedatadeletedreason');
         if (texts.length && !plugins.some(({ type }) => type === 'comments'))
-          await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
+          await this.keepRefusedPart(result.warnings, name, { siteId, texts });
       };
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
@@ -385,6 +375,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         outcomes,
         offline.plugindata,
         siteId,
+        assign.course,
       );
       await keepUnwanted();
       const drafted = { ...AddonModAssignHelper.createEmptyFeedback(), plugins };
@@ -392,12 +383,11 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       const drafts = await CoreUtils.ignoreErrors(
         AddonModAssignHelper.prepareFeedbackPluginData(assign.id, userid, drafted, siteId),
       );
-      await CoreUtils.allPromisesIgnoringErrors([
-        // what the teacher has written since is not sent yet
-        isSameVersion(drafts, offline.plugindata) &&
+      // what the teacher has written since is not sent yet
+      if (isSameVersion(drafts, offline.plugindata))
+        await CoreUtils.ignoreErrors(
           AddonModAssignHelper.discardFeedbackPluginData(assign.id, userid, drafted, siteId),
-        AddonModAssign.getSubmissionStatus(assign.id, options),
-      ]);
+        );
     });
   }
 
@@ -425,23 +415,6 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
 
 export const AddonModAssignSync = makeSingletonProxy(AddonModAssignSyncProvider);
 
-/** The group for which somebody submits; 0 for those who are in none or in several. */
-const teamOf = ({ groupid, groups = [] }: AddonModAssignParticipant): number =>
-  groupid ?? (groups.length === 1 ? groups[0].id : 0);
-
-/** What a student has after two grades: the later one leaves what it doesn't hold. */
-function joinGrades(first: AddonModAssignGradeRecord | undefined, last: AddonModAssignGradeRecord) {
-  if (!first) return last;
-  const [before, after] = [first, last].map(readGradeRecord);
-  return {
-    ...last,
-    ...(last.grade === null && first.grade !== null && { grade: first.grade, timemodified: first.timemodified }),
-    addattempt: first.addattempt || last.addattempt,
-    outcomes: JSON.stringify({ ...before.outcomes, ...after.outcomes }),
-    plugindata: JSON.stringify({ ...before.plugindata, ...after.plugindata }),
-  };
-}
-
 /** Whether the submission on the site has changed since the work on the device was begun. */
 const hasChanged = (
   { timemodified }: AddonModAssignSubmission,
@@ -455,5 +428,8 @@ const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssi
 /**
  * An error that counts as a refusal by the site, so that the offline change is dropped: the site has something newer.
  */
-const refusal = (reason: string): CoreWSError =>
-  new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
+const refusal = (...reasons: string[]): CoreWSError =>
+  new CoreWSError({
+    errorcode: 'changedonsite',
+    message: reasons.map((reason) => Translate.instant(reason)).join(' '),
+  });

@@ -16,6 +16,7 @@ import { AddonModAssign } from '../../services/assign';
 import { AddonModAssignHelper } from '../../services/assign-helper';
 import { AddonModAssignOffline } from '../../services/assign-offline';
 import { AddonModAssignSync } from '../../services/assign-sync';
+import { getWaitingGrade } from '../../services/assign-sync/shared-grades';
 import type {
   AddonModAssignAssign,
   AddonModAssignFeedback,
@@ -136,7 +137,7 @@ export class AddonModAssignGrade {
 
   /** Whether the feedback waits on the device as it is, so that leaving the page loses none of it. */
   private async isFeedbackStored(): Promise<boolean> {
-    const stored = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(this.assign.id, this.userId));
+    const stored = await CoreUtils.ignoreErrors(getWaitingGrade(this.assign.id, this.userId));
     return !!stored && isSameVersion(stored.plugindata, await this.getPluginData());
   }
 

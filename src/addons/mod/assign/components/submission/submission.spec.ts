@@ -299,6 +299,14 @@ describe('the form for a grade', () => {
     expect([gradebookGrade, outcomes[0].selected]).toEqual(['Excellent', '-']);
   });
 
+  it('shows what waits for the whole group of a student', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.TEAM);
+    await AddonModAssign.listParticipants(id);
+    const other = demoSite.user('bilal').id;
+    await AddonModAssignOffline.submitGradingForm(id, other, PRACTICE, 90, -1, false, '', true, {}, {});
+    expect((await open(Assignments.TEAM, 'aino')).form).toMatchObject({ grade: '90', applyToAll: false });
+  });
+
   it('takes back an outcome that still waits on the device', async () => {
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.SCALE);
     const itemNumber = (await open(Assignments.SCALE, 'chiara')).form!.outcomes[0].itemNumber!;

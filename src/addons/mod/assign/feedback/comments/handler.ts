@@ -5,7 +5,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
-import { AddonModAssignOffline } from '../../services/assign-offline';
+import { getWaitingGrade } from '../../services/assign-sync/shared-grades';
 import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
 import type { AddonModAssignFeedbackHandler } from '../../services/feedback-delegate';
 import type {
@@ -17,8 +17,7 @@ import type {
   AddonModAssignSubmission,
 } from '../../types';
 import { AddonModAssignFeedbackFilesHandler } from '../files-handler';
-
-const FIELD = 'assignfeedbackcomments_editor';
+import { FEEDBACK_COMMENT_FIELD as FIELD } from './constants';
 
 /** Where the comment is kept among the drafts of editors, in case the app ends before the grade is saved. */
 export const getKeptCommentKey = (cmId: number, userId: number): EditorDraftKey => [
@@ -72,7 +71,7 @@ export class AddonModAssignFeedbackCommentsHandlerService
     userId: number,
     siteId?: string,
   ): Promise<AddonModAssignEditorData | undefined> {
-    const offline = await CoreUtils.ignoreErrors(AddonModAssignOffline.getSubmissionGrade(assignId, userId, siteId));
+    const offline = await CoreUtils.ignoreErrors(getWaitingGrade(assignId, userId, siteId));
     return offline?.plugindata[FIELD] as AddonModAssignEditorData | undefined;
   }
 

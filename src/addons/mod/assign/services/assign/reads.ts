@@ -132,7 +132,6 @@ export class AddonModAssignReads {
       {
         cacheKey: keys.getSubmissionStatusCacheKey(assignId, userId, groupId, isBlind),
         getCacheUsingCacheKey: true,
-        typeExpected: 'record',
         ...(!filter && { filter: false, rewriteurls: false, saveToCache: false }),
       },
     );
@@ -158,6 +157,7 @@ export class AddonModAssignReads {
     options?: AddonModAssignReadOptions,
   ): Promise<AddonModAssignParticipant[]> {
     return this.read('mod_assign_list_participants', { assignid: assignId, groupid: groupId, filter: '' }, options, {
+      typeExpected: undefined,
       cacheKey: keys.getParticipantsCacheKey(assignId, groupId),
       updateFrequency: CoreSiteUpdateFrequency.OFTEN,
     });
@@ -175,6 +175,7 @@ export class AddonModAssignReads {
       component: ADDON_MOD_ASSIGN_COMPONENT,
       componentId: cmId,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+      typeExpected: 'record',
       ...preSets,
     });
   }

@@ -24,6 +24,7 @@ import type {
 import { AddonModAssignOffline } from '../assign-offline';
 import { getSubmissionStatusCacheKey } from './cache-keys';
 import { AddonModAssignReads, fixStatusParams } from './reads';
+import { updateStoredFeedback, updateStoredGradebook } from './saved-grade';
 
 /** Warnings of the site after which the attempt has begun all the same. */
 const STARTED_WARNINGS = ['timelimitnotenabled', 'opensubmissionexists'];
@@ -152,12 +153,13 @@ export class AddonModAssignWrites {
       siteId,
       // a grade for a whole group and those of its members have to arrive in the order in which they were given
       mustWait: waiting.some(({ applytoall }) => applyToAll || applytoall),
-      send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId),
+      send: () => this.submitGradingFormOnline(assignId, userId, grade, ...form, siteId, courseId),
       rows: () => AddonModAssignOffline.toGradeRows(assignId, userId, courseId, grade, ...form, siteId),
       forget: () => AddonModAssignOffline.deleteSubmissionGrade(assignId, userId, siteId),
     });
   }
 
+  /** @param courseId Needed to change what is stored of the gradebook. */
   async submitGradingFormOnline(
     assignId: number,
     userId: number | undefined,
@@ -169,16 +171,17 @@ export class AddonModAssignWrites {
     outcomes: Record<number, number>,
     pluginData: AddonModAssignPluginData,
     siteId?: string,
+    courseId?: number,
   ): Promise<void> {
     const userid = userId || (await CoreSites.getSite(siteId)).getUserId();
     const current =
       grade === null
         ? await this.readGrade(assignId, userid, attemptNumber, siteId)
         : { grade, workflowstate: workflowState };
+    const team = applyToAll ? await this.readTeam(assignId, userid, siteId) : [];
     // the others of the group may have grades, which "none" for all would delete
-    const others =
-      applyToAll && grade === null && current.grade < 0 ? await this.readTeam(assignId, userid, siteId) : [];
-    const feedback = [attemptNumber, false, workflowState, false, outcomes, pluginData, siteId] as const;
+    const others = grade === null && current.grade < 0 ? team : [];
+    const feedback = [attemptNumber, false, workflowState, false, outcomes, pluginData, siteId, courseId] as const;
     await Promise.all(others.map((id) => this.submitGradingFormOnline(assignId, id, null, ...feedback)));
     const form = {
       grade: current.grade,
@@ -191,6 +194,19 @@ export class AddonModAssignWrites {
     };
     const jsonformdata = JSON.stringify(CoreInterceptor.serialize(form, true));
     await write('mod_assign_submit_grading_form', { assignmentid: assignId, userid, jsonformdata }, siteId);
+
+    const options = { siteId, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+    const assign =
+      courseId && (await CoreUtils.ignoreErrors(this.reads.getAssignmentById(courseId, assignId, options)));
+    await CoreUtils.allPromisesIgnoringErrors(
+      [userid, ...(others.length ? [] : team)].flatMap((id) => {
+        const saved = { userId: id, grade: current.grade, attemptNumber, outcomes, pluginData };
+        return [
+          updateStoredFeedback(assignId, saved, siteId),
+          assign ? updateStoredGradebook(assign, saved, siteId) : undefined,
+        ];
+      }),
+    );
   }
 
   /**
@@ -221,7 +237,7 @@ export class AddonModAssignWrites {
     const { lastattempt } = await this.reads.getSubmissionStatus(assignId, { userId, siteId });
     const group = lastattempt?.submissiongroup || 0;
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const members = await this.reads.listParticipants(assignId, group, options);
+    const members = await askSite(() => this.reads.listParticipants(assignId, group, options));
     return members.filter(({ id, groupid = 0 }) => id !== userId && groupid === group).map(({ id }) => id);
   }
 

@@ -6,6 +6,7 @@ import { CoreFile } from '@/core/services/file';
 import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
+import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
 import { AddonModAssignHelper } from '../../services/assign-helper';
@@ -179,9 +180,11 @@ export class AddonModAssignSubmissionFileHandlerService implements AddonModAssig
   ): Promise<AddonModAssignPlugin> {
     if (!getStoredFilesRecord(offlineData)) return plugin;
     const files = await this.getSubmissionFilesToSync(assign, submission, offlineData, siteId);
-    const saved = files.map(async (file): Promise<CoreWSFile> => {
-      if (!CoreUtils.isFileEntry(file)) return findFile(plugin, file) ?? file;
-      return { filename: file.name, filesize: (await CoreFile.getMetadata(file)).size, fileurl: '' };
+    const saved = files.map(async (file): Promise<CoreWSExternalFile> => {
+      if (CoreUtils.isFileEntry(file))
+        return { filename: file.name, filesize: (await CoreFile.getMetadata(file)).size, fileurl: '' };
+      const known = findFile(plugin, file) ?? file;
+      return { ...known, fileurl: CoreFileHelper.getFileUrl(known) };
     });
     return { ...plugin, fileareas: [{ area: 'submission_files', files: await Promise.all(saved) }] };
   }
