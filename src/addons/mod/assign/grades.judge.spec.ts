@@ -87,7 +87,8 @@ judge('the site has the grades, comments and outcomes that a teacher has given l
               const before = describe();
               // What a whole group gets is typed anew, as the members may have other points and comments. Who only switches
               // off that it is for all takes back what still waits for the others.
-              if (isTeam || play.pick(2)) form.grade = form.scale ? play.pick(5) : String(play.pick(101));
+              const points = (Number(form.grade ?? 0) + 1 + play.pick(100)) % 101;
+              if (isTeam || play.pick(2)) form.grade = form.scale ? play.pick(5) : String(points);
               if (form.outcomes[0]) form.outcomes[0].selectedId = play.pick(4);
               if (form.applyToAll || play.pick(2)) {
                 const text = `<p>${play.write()}</p>`;
