@@ -1,4 +1,5 @@
-import type { AddonModSurveyQuestion } from '@/addons/mod/survey/types';
+import type { AddonModSurveyAnswer, AddonModSurveyQuestion } from '@/addons/mod/survey/types';
+import type { DemoSite } from '../site';
 
 const SCALE = 'Almost never,Seldom,Sometimes,Often,Almost always';
 
@@ -37,3 +38,13 @@ export const SURVEY_QUESTIONS: AddonModSurveyQuestion[] = [
   },
   { id: 31, text: 'Do you have any other comments?', intro: '', type: 0, options: '', multi: '', parent: 0 },
 ];
+
+/** By "user name:survey id". */
+const answers = (): Map<string, AddonModSurveyAnswer[]> => new Map();
+
+export const answersOf = (site: DemoSite, username: string, surveyId: number): AddonModSurveyAnswer[] | undefined =>
+  site.state(answers).get(`${username}:${surveyId}`);
+
+export function saveAnswers(site: DemoSite, username: string, surveyId: number, given: AddonModSurveyAnswer[]): void {
+  site.state(answers).set(`${username}:${surveyId}`, given);
+}

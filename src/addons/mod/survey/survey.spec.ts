@@ -60,6 +60,16 @@ test('answers of which only the site knows that they have arrived are no refused
   expect(await AddonModSurveySync.syncSurvey(SURVEY)).toEqual({ updated: true, warnings: [] });
 });
 
+test('answers that had arrived wait on when the line breaks before the site can say so', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = 'mod_survey_submit_answers';
+  await submit('1');
+  demoSite.offline = false;
+  demoSite.breaksAfter = 'mod_survey_submit_answers';
+  await expect(AddonModSurveySync.syncSurvey(SURVEY)).rejects.toThrow();
+  expect([await CoreRefusedWork.getAll(), await AddonModSurveyOffline.hasAnswers(SURVEY)]).toEqual([[], true]);
+});
+
 test('the device knows what is being sent, in case the app is closed before the site has replied', async () => {
   const { site } = await useSite();
   playConnection('none');

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { askSite } from '@/core/classes/arrived';
 import type { CoreCourseActivityTable } from '@/core/features/course/classes/activity-sync';
 import {
   CoreCourseAnswerSyncBaseProvider,
@@ -71,7 +72,7 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
   ): Promise<void> {
     const { surveyid, courseid } = row;
     try {
-      await AddonModSurvey.submitAnswersOnline(surveyid, parseAnswers(row).answers ?? [], siteId);
+      await AddonModSurvey.submitAnswersOnline(surveyid, parseAnswers(row).answers ?? [], siteId, courseid);
     } catch (error) {
       // The site has the answers from the first time they were sent. Only its reply was lost.
       if (CoreUtils.isWebServiceError(error) && sentat && (await this.isDone(surveyid, courseid, siteId))) return;
@@ -79,9 +80,11 @@ export class AddonModSurveySyncProvider extends CoreCourseAnswerSyncBaseProvider
     }
   }
 
+  /** Rejects when the site can't be asked: the answers then go on waiting. */
   private async isDone(surveyId: number, courseId: number, siteId: string): Promise<boolean> {
     const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    return !!(await CoreUtils.ignoreErrors(AddonModSurvey.getSurveyById(courseId, surveyId, options)))?.surveydone;
+    const surveys = await askSite(async () => [await AddonModSurvey.getSurveyById(courseId, surveyId, options)]);
+    return surveys.some(({ surveydone }) => surveydone);
   }
 
   /** The list of surveys tells whether the user has answered. */

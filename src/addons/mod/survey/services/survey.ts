@@ -4,7 +4,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
-import { invalidate } from '@/core/classes/site/invalidate';
+import { invalidate, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -79,27 +79,39 @@ export class AddonModSurveyProvider {
       // no versions: the user answers a survey only once
       version: null,
       dropsOlderIfRefused: true,
-      send: () => this.submitAnswersOnline(surveyId, answers, siteId),
+      send: () => this.submitAnswersOnline(surveyId, answers, siteId, courseId),
       rows: async (sent) =>
         withSendingTime(await AddonModSurveyOffline.toAnswersRow(surveyId, name, courseId, answers, siteId), sent),
       forget: () => AddonModSurveyOffline.deleteSurveyAnswers(surveyId, siteId),
     });
   }
 
-  async submitAnswersOnline(surveyId: number, answers: AddonModSurveyAnswer[], siteId?: string): Promise<void> {
+  /** @param courseId The course whose stored list of surveys then says that this one is done. */
+  async submitAnswersOnline(
+    surveyId: number,
+    answers: AddonModSurveyAnswer[],
+    siteId?: string,
+    courseId?: number,
+  ): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     const answer = await site.write<{ status: boolean; warnings?: CoreWSExternalWarning[] }>(
       'mod_survey_submit_answers',
       { surveyid: surveyId, answers },
       { membersExpected: { status: 'boolean' } },
     );
-    if (answer.status) return;
-    // The error code marks this as a refusal by the site. Without it, the app would try again for ever.
-    throw new CoreWSError({
-      message: 'Error submitting answers.',
-      errorcode: 'cannotsubmitanswers',
-      ...answer.warnings?.at(0),
-    });
+    if (!answer.status) {
+      // The error code marks this as a refusal by the site. Without it, the app would try again for ever.
+      throw new CoreWSError({
+        message: 'Error submitting answers.',
+        errorcode: 'cannotsubmitanswers',
+        ...answer.warnings?.at(0),
+      });
+    }
+    if (!courseId) return;
+    const change = ({ surveys }: { surveys: AddonModSurveySurvey[] }): void => {
+      for (const survey of surveys) if (survey.id === surveyId) survey.surveydone = true;
+    };
+    await updateStored(this.getSurveyCacheKey(courseId), change, siteId);
   }
 
   async invalidateQuestions(surveyId: number, siteId?: string): Promise<void> {
