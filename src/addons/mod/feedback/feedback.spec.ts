@@ -63,7 +63,7 @@ test('a form that was filled in offline arrives in order, once', async () => {
   expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toEqual({ updated: true, warnings: [] });
   expect([sent(demoSite), await waiting(), await AddonModFeedback.isCompleted(TOUR)]).toEqual([
     [
-      ['0', 'false'],
+      ['0', 'true'],
       ['1', 'true'],
       ['2', 'false'],
     ],
@@ -237,6 +237,47 @@ test('who has to log in again finds his answers afterwards', async () => {
   await page.canLeave();
   page.ngOnDestroy();
   await vi.waitFor(async () => expect(getPageItemsResponses((await openForm()).items)).toMatchObject(FIRST_PAGE));
+});
+
+test('a page that has arrived is filled in with its answers when the line breaks right after it', async () => {
+  await useSite();
+  const shown = async () =>
+    (await AddonModFeedback.getPageItemsWithValues(TOUR, 0)).items.map(({ rawValue }) => rawValue);
+  await AddonModFeedback.getItems(TOUR);
+  await shown();
+  await AddonModFeedback.getResumePage(TOUR);
+  await process(0, FIRST_PAGE);
+  playConnection('none');
+  expect([await shown(), await AddonModFeedback.getResumePage(TOUR)]).toEqual([[undefined, '2', '4'], 1]);
+});
+
+test('the last page waits on when nobody can tell whether it has arrived', async () => {
+  const { demoSite } = await useSite();
+  await process(0, FIRST_PAGE);
+  await AddonModFeedbackOffline.saveResponses(TOUR, 2, {}, COURSE);
+  demoSite.breaksAfter = 'mod_feedback_get_current_completed_tmp';
+  await expect(AddonModFeedbackSync.syncFeedback(TOUR)).rejects.toThrow();
+  expect(await waiting()).toEqual([2]);
+});
+
+test('the next response begins when the one that is complete has been sent', async () => {
+  await useSite();
+  const navigator = TestBed.inject(CoreNavigatorService);
+  const { coursemodule: cmId } = await AddonModFeedback.getFeedbackById(COURSE, TOUR);
+  await AddonModFeedback.getItems(TOUR);
+  vi.spyOn(navigator, 'getRequiredRouteNumberParam').mockImplementation((name) => (name === 'cmId' ? cmId : COURSE));
+  vi.spyOn(navigator, 'getRouteParam').mockReturnValue(undefined);
+  const open = async () => {
+    const page = await openForm();
+    await page.ngOnInit();
+    return page.completedOffline;
+  };
+  await open();
+  playConnection('none');
+  for (const page of [0, 1, 2]) await process(page, page ? {} : FIRST_PAGE);
+  expect(await open()).toBe(true);
+  playConnection('wifi');
+  expect([await open(), await waiting()]).toEqual([false, []]);
 });
 
 test('when the next page does not come, the user can try again', async () => {

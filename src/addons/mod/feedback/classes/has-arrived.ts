@@ -3,8 +3,7 @@ import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import type { AddonModFeedbackOfflineResponse } from '../services/database';
 import { AddonModFeedback } from '../services/feedback';
-import { LINE_SEP } from '../services/feedback/choices';
-import { valuesByItem } from '../services/feedback/current-answers';
+import { joinValues, valuesByItem } from '../services/feedback/current-answers';
 import type { AddonModFeedbackFeedback } from '../types';
 import { CURRENT_TIME } from './item-form';
 
@@ -28,7 +27,7 @@ export async function hasArrived(
 }
 
 function isSame(given: (string | number)[], value: string | number = ''): boolean {
-  const text = given.length > 1 ? given.filter((choice) => Number(choice) > 0).join(LINE_SEP) : String(given[0]);
+  const text = joinValues(given);
   return text === CURRENT_TIME || simplify(text) === simplify(String(value));
 }
 

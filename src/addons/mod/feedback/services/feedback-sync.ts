@@ -20,13 +20,14 @@ import {
   ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT,
   ADDON_MOD_FEEDBACK_SYNC_INTERVAL,
 } from '../constants';
-import type { AddonModFeedbackFeedback } from '../types';
+import type { AddonModFeedbackFeedback, AddonModFeedbackResponses } from '../types';
 import {
   ADDON_MOD_FEEDBACK_RESPONSES_TABLE,
   type AddonModFeedbackOfflineResponse,
   type AddonModFeedbackResponseDBRecord,
 } from './database';
 import { AddonModFeedback } from './feedback';
+import { storeAnswers } from './feedback/current-answers';
 import { AddonModFeedbackOffline } from './feedback-offline';
 import { AddonModFeedbackPrefetchHandler } from './handlers/prefetch';
 
@@ -117,8 +118,11 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
           result,
           siteId,
         );
-      else if (isKnown) await this.dropPages(pages, result, siteId);
-      else await this.waitForChanges(feedbackId, result, [this.sendPages(pages, feedback, result, siteId)], siteId);
+      else if (isKnown) {
+        const responses = Object.assign({}, ...pages.map((page) => page.responses)) as AddonModFeedbackResponses;
+        await storeAnswers(AddonModFeedback, feedbackId, responses, { completed: true }, siteId);
+        await this.dropPages(pages, result, siteId);
+      } else await this.waitForChanges(feedbackId, result, [this.sendPages(pages, feedback, result, siteId)], siteId);
       if (result.updated) {
         // the user may have completed the feedback with these answers, so the stored data about it are old
         await CoreUtils.ignoreErrors(AddonModFeedback.invalidateAllFeedbackData(feedbackId, siteId));

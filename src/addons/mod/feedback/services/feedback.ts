@@ -20,7 +20,7 @@ import type {
 } from '../types';
 import { AddonModFeedbackOffline } from './feedback-offline';
 import * as choices from './feedback/choices';
-import { fillValues } from './feedback/current-answers';
+import { fillValues, storeAnswers } from './feedback/current-answers';
 import { checkDependencyItem, compareDependItemMultichoice } from './feedback/dependencies';
 import { getPageFromItems } from './feedback/device-pages';
 import { AddonModFeedbackLists } from './feedback/lists';
@@ -94,7 +94,9 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
     responses: AddonModFeedbackResponses,
     options: AddonModFeedbackProcessPageOptions,
   ): Promise<AddonModFeedbackProcessPageResult> {
-    const { courseId, goPrevious = false, siteId = CoreSites.getCurrentSiteId() } = options;
+    const { courseId, goPrevious = false, formHasErrors, siteId = CoreSites.getCurrentSiteId() } = options;
+    // the site would refuse a step forward from a page on which something is missing
+    const staysOrGoesBack = goPrevious || formHasErrors;
     // Pages have to arrive in their order. If this one overtook those that wait, these would be outdated, or the form
     // would end without them.
     const isNext = (await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, siteId)).every(
@@ -108,12 +110,20 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       send: () => this.processPageOnline(feedbackId, page, responses, goPrevious, siteId),
       rows: async (sent) =>
         withSendingTime(
-          await AddonModFeedbackOffline.toResponsesRow(feedbackId, page, responses, courseId, siteId, goPrevious),
+          await AddonModFeedbackOffline.toResponsesRow(feedbackId, page, responses, courseId, siteId, staysOrGoesBack),
           sent,
         ),
       forget: () => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId),
     });
     return result || this.findNextPage(feedbackId, page, { ...options, siteId });
+  }
+
+  /** Whether a whole response waits on the device. */
+  async isCompletedOffline(feedbackId: number, options: AddonModFeedbackReadOptions = {}): Promise<boolean> {
+    const pages = await AddonModFeedbackOffline.getFeedbackResponses(feedbackId, options.siteId);
+    const last = pages.sort((first, second) => second.page - first.page).at(0);
+    if (!last || last.goprevious) return false;
+    return (await this.findNextPage(feedbackId, last.page, { ...options, courseId: last.courseid })).completed;
   }
 
   async processPageOnline(
@@ -134,8 +144,9 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       },
       { membersExpected: { jumpto: 'any' } },
     );
-    await CoreUtils.ignoreErrors(this.invalidateCurrentValuesData(feedbackId, siteId));
-    await CoreUtils.ignoreErrors(this.getCurrentValues(feedbackId, { siteId })); // stores the new answers on the device
+    await storeAnswers(this, feedbackId, responses, result, siteId);
+    // who may answer, the analysis and more are different now
+    if (result.completed) await CoreUtils.ignoreErrors(this.invalidateAllFeedbackData(feedbackId, siteId));
     return result;
   }
 

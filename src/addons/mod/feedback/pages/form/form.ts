@@ -229,7 +229,9 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       this.feedback = await this.read((options) => AddonModFeedback.getFeedback(courseId, cmId, options));
       this.title = this.feedback.name || this.title;
       const { id } = this.feedback;
+      this.completed = this.completedOffline = await this.isSentLater(id);
       this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(id, options));
+      if (this.completed) return;
 
       this.preview ||= !this.access.cansubmit || this.access.isempty;
       const page = this.preview
@@ -243,6 +245,15 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
     } finally {
       this.feedbackLoaded = true;
     }
+  }
+
+  /** Whether a whole response still waits on the device. The answers of another one would be mixed with it. */
+  private async isSentLater(feedbackId: number): Promise<boolean> {
+    const options = { cmId: this.cmId, siteId: this.siteId };
+    if (!(await AddonModFeedback.isCompletedOffline(feedbackId, options))) return false;
+    const synced = await CoreUtils.ignoreErrors(AddonModFeedbackSync.syncFeedback(feedbackId));
+    void CoreRefusedWork.showWarnings(synced?.warnings ?? []);
+    return AddonModFeedback.isCompletedOffline(feedbackId, options);
   }
 
   private async fetchPage(feedback: AddonModFeedbackFeedback, page: number): Promise<void> {
@@ -272,15 +283,9 @@ export class AddonModFeedbackFormPage implements OnInit, OnDestroy, CanLeave {
       this.completionPageContents = result.completionpagecontents;
       this.siteAfterSubmit = result.siteaftersubmit;
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'feedback' });
-      await CoreUtils.allPromisesIgnoringErrors([
-        AddonModFeedback.invalidateFeedbackAccessInformationData(feedbackId),
-        AddonModFeedback.invalidateResumePageData(feedbackId),
-        AddonModFeedback.invalidateAnalysisData(feedbackId), // the analysis now includes the user's own answers
-      ]);
       this.tellIndex('overview');
       this.access = await this.read((options) => AddonModFeedback.getFeedbackAccessInformation(feedbackId, options));
     } else if (typeof result.jumpto === 'number' && result.jumpto !== this.currentPage) {
-      await CoreUtils.ignoreErrors(AddonModFeedback.invalidateResumePageData(feedbackId));
       this.tellIndex('overview');
       await this.fetchPage(this.feedback!, result.jumpto);
     } else {

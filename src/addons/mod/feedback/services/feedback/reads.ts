@@ -2,6 +2,7 @@ import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreCourseModuleRecords } from '@/core/features/course/classes/module-records';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_FEEDBACK_COMPONENT as COMPONENT, ADDON_MOD_FEEDBACK_PER_PAGE as PER_PAGE } from '../../constants';
 import type {
   AddonModFeedbackAccess,
@@ -16,7 +17,7 @@ import type {
 } from '../../types';
 import { AddonModFeedbackCacheKeys } from './cache-keys';
 
-interface CurrentValue {
+export interface AddonModFeedbackCurrentValue {
   /** Id of the item. */
   item: number;
   value: string;
@@ -146,8 +147,9 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
         options,
       );
       return feedback.timemodified;
-    } catch {
+    } catch (error) {
       // the site answers an error when there is none
+      if (!CoreUtils.isWebServiceError(error)) throw error;
       return 0;
     }
   }
@@ -155,10 +157,13 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
   /**
    * The user's answers that the site has: those of the response that was begun or, if there is none, of the last one.
    */
-  async getCurrentValues(feedbackId: number, options?: AddonModFeedbackReadOptions): Promise<CurrentValue[]> {
-    const ask = async (name: string): Promise<CurrentValue[]> =>
+  async getCurrentValues(
+    feedbackId: number,
+    options?: AddonModFeedbackReadOptions,
+  ): Promise<AddonModFeedbackCurrentValue[]> {
+    const ask = async (name: string): Promise<AddonModFeedbackCurrentValue[]> =>
       (
-        await this.read<{ responses?: CurrentValue[] }>(
+        await this.read<{ responses?: AddonModFeedbackCurrentValue[] }>(
           name,
           { feedbackid: feedbackId },
           { cacheKey: this.getCurrentValuesDataCacheKey(feedbackId) },
@@ -190,8 +195,9 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
         { readingStrategy, siteId },
       );
       return completed?.timemodified ?? 0;
-    } catch {
+    } catch (error) {
       // the site answers an error when there is none
+      if (!CoreUtils.isWebServiceError(error)) throw error;
       return undefined;
     }
   }
