@@ -291,7 +291,7 @@ export class CoreFileUploaderProvider {
 }
 
 /** Creates a function that gives each file a unique name, such as "photo(1).jpg". */
-function nameGiver(files: CoreFileEntry[] = []): (name: string) => string {
+export function nameGiver(files: CoreFileEntry[] = []): (name: string) => string {
   const used = Object.create(null) as Record<string, true>;
   files.forEach((file) => {
     used[(CoreFile.getFileName(file) ?? '').toLowerCase()] = true;
