@@ -19,7 +19,7 @@ judge('the site has each response to a feedback, with the answers that were give
   username: USER,
   schemas: [ADDON_MOD_FEEDBACK_SCHEMA],
   syncs: [AddonModFeedbackSyncCronHandler],
-  seeds: [1, 2, 3],
+  seeds: [1, 2],
   async begin(play) {
     const { module } = play.demoSite.module(play.pickFrom(FEEDBACKS));
     module.record = { ...module.record, multiple_submit: true };

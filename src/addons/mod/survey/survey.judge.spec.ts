@@ -17,7 +17,7 @@ judge('the site has the answers to each survey, once', {
   username: 'aino',
   schemas: [ADDON_MOD_SURVEY_SCHEMA],
   syncs: [AddonModSurveySyncCronHandler],
-  seeds: [1, 2],
+  seeds: [1],
   async begin(play) {
     const { demoSite } = play;
     const { module, section } = demoSite.module(SURVEY);

@@ -15,12 +15,7 @@ import { AddonModWorkshopHelper } from '../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../services/workshop-offline';
 import { AddonModWorkshopSync } from '../services/workshop-sync';
 import { PRACTICE, useWorkshops, Workshops } from '../testing';
-import type {
-  AddonModWorkshopAssessment,
-  AddonModWorkshopSubmissionData,
-  AddonModWorkshopWork,
-  AddonModWorkshopWorkshop,
-} from '../types';
+import type { AddonModWorkshopAssessment, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../types';
 import { AddonModWorkshopAssessmentPage } from './assessment/assessment';
 import { AssessmentEvaluation } from './assessment/evaluation';
 import { AddonModWorkshopEditSubmissionPage } from './edit-submission/edit-submission';
@@ -45,7 +40,6 @@ describe('handing in', () => {
       content: '',
       files: [],
       takesFiles: true,
-      sent: [],
       siteId: CoreSites.getCurrentSiteId(),
       ...more,
     });
@@ -72,11 +66,10 @@ describe('handing in', () => {
     await use('aino', Workshops.SUBMISSION);
     const files = [await CoreFile.writeFile('tmp/arch.txt', 'An arch')];
     demoSite.breaksAfter = 'mod_workshop_add_submission';
-    await expect(save({ files })).rejects.toThrow();
+    expect(await save({ files })).toBe(false);
     demoSite.offline = false;
-    const submissionId = await save({ files });
+    const submissionId = await save({ files, title: 'Changed' });
     expect(submissionId).toEqual(expect.any(Number));
-    expect(await save({ files, title: 'Changed', sent: [{ title: 'Mine', content: '', files }] })).toBe(submissionId);
     await expect(save({ title: 'Another' })).rejects.toThrow('You have handed in already.');
 
     await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Refused', '', undefined, 0, Action.ADD);
@@ -101,10 +94,9 @@ describe('handing in', () => {
   it('changes it, too, when the newer version has to wait', async () => {
     await use('aino', Workshops.SUBMISSION);
     const files = [await CoreFile.writeFile('tmp/arch.txt', 'An arch')];
-    const sent: AddonModWorkshopWork[] = [];
     demoSite.breaksAfter = 'mod_workshop_add_submission';
-    await expect(save({ files, sent })).rejects.toThrow();
-    expect(await save({ files, sent, title: 'Newer' })).toBe(false);
+    await save({ files });
+    expect(await save({ files, title: 'Newer' })).toBe(false);
     demoSite.offline = false;
     expect((await AddonModWorkshopSync.syncWorkshop(workshop.id)).warnings).toEqual([]);
     expect((await AddonModWorkshopHelper.getUserSubmission(workshop.id))?.title).toBe('Newer');

@@ -38,6 +38,7 @@ import {
   type AddonModWorkshopOfflineAssessment,
   type AddonModWorkshopOfflineSubmission,
 } from './workshop-offline';
+import { storeEvaluation, storeFilledIn, storeWork } from './workshop/stored-answers';
 import * as arrived from './workshop-sync/arrived';
 
 const SUBMISSIONS: CoreCourseActivityTable<tables.AddonModWorkshopSubmissionRecord> = {
@@ -155,35 +156,11 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       } finally {
         if (result.updated) {
           await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateContentById(workshopId, courseId, siteId));
-          void this.readAgain(
-            workshop,
-            [...actions, ...submissionEvaluations].map(({ submissionid }) => submissionid),
-            [...assessments, ...assessmentEvaluations].map(({ assessmentid }) => assessmentid),
-            siteId,
-          );
         }
       }
     }
     await CoreUtils.ignoreErrors(this.setSyncTime(workshopId, siteId));
     return result;
-  }
-
-  /** Reads what has changed, as the next change without a connection would otherwise undo this one. Never rejects. */
-  private async readAgain(
-    { id: workshopId, coursemodule: cmId }: AddonModWorkshopWorkshop,
-    submissionIds: number[],
-    assessmentIds: number[],
-    siteId: string,
-  ): Promise<void> {
-    const options = { cmId, siteId };
-    await CoreUtils.allPromisesIgnoringErrors([
-      ...CoreUtils.uniqueArray(submissionIds.filter(Boolean)).map((id) =>
-        AddonModWorkshop.getSubmission(workshopId, id, options),
-      ),
-      ...CoreUtils.uniqueArray(assessmentIds).map((id) =>
-        AddonModWorkshopHelper.getReviewerAssessmentById(workshopId, id, options),
-      ),
-    ]);
   }
 
   /** Sends what was done to one submission, in that order. What the site refuses stays: it is the user's work. */
@@ -224,13 +201,16 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         ? action !== Action.DELETE && arrived.isSubmissionOnSite(onSite, { ...offline, files })
         : action === Action.DELETE;
       if (!hasChanged) {
-        await this.sendAction(workshop, offline, takesFiles(workshop) ? files : [], siteId);
+        const current = await AddonModWorkshopHelper.locateFiles(files, async () => onSite?.attachmentfiles);
+        await this.sendAction(workshop, offline, takesFiles(workshop) ? current : [], siteId);
         if (offline.attachmentsid?.offline && !takesFiles(workshop)) {
           const reason = Translate.instant('core.warningofflinedatadeletedreason');
           const folders = await SUBMISSIONS.getFolders!(record, siteId);
           await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [], folders });
         }
-      } else if (!isOnSite) {
+      } else if (isOnSite) {
+        if (action !== Action.DELETE) await storeWork(workshop.id, submissionid, { ...offline, files }, siteId);
+      } else {
         const reason = Translate.instant('addon.mod_workshop.warningsubmissionmodified');
         await this.keepRefusedWork(
           result.warnings,
@@ -258,24 +238,26 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     siteId: string,
   ): Promise<void> {
     const { action, submissionid, title, content } = offline;
-    if (action === Action.DELETE) return AddonModWorkshop.deleteSubmissionOnline(submissionid, siteId);
+    if (action === Action.DELETE) return AddonModWorkshop.deleteSubmissionOnline(submissionid, siteId, workshop.id);
 
     const attachmentsId = takesFiles(workshop)
       ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(workshop.id, files, false, siteId)
       : undefined;
+    const work = { title, content, files };
     if (action === Action.UPDATE) {
       await AddonModWorkshop.updateSubmissionOnline(submissionid, title, content, attachmentsId, siteId);
+      await storeWork(workshop.id, submissionid, work, siteId);
       return;
     }
 
-    const work = { title, content, files };
     await AddonModWorkshopOffline.noteSentWork(
       workshop.id,
       await beginSending(arrived.describeWork(work), siteId),
       siteId,
     );
     try {
-      await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
+      const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, title, content, attachmentsId, siteId);
+      await storeWork(workshop.id, id, work, siteId);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
       // The submission may have arrived before, perhaps in an earlier version, if only the site's answer was lost.
@@ -284,6 +266,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!handedIn) throw error;
       if (arrived.isLatestOnSite(handedIn, work, versions)) return;
       await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
+      await storeWork(workshop.id, handedIn.id, work, siteId);
     }
   }
 
@@ -307,7 +290,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       }
 
       const stored = inputdata['feedbackauthorattachmentsid'];
-      const files =
+      const waiting =
         typeof stored === 'object'
           ? await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(
               stored,
@@ -316,6 +299,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
               siteId,
             )
           : [];
+      const files = await AddonModWorkshopHelper.locateFiles(waiting, async () => onSite?.feedbackattachmentfiles);
       const feedbackauthorattachmentsid = await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(
         workshop.id,
         assessmentid,
@@ -328,6 +312,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         { ...inputdata, feedbackauthorattachmentsid },
         siteId,
       );
+      await storeFilledIn(workshop.id, assessmentid, inputdata, files, siteId);
     });
     if (isDone) await AddonModWorkshopHelper.deleteAssessmentStoredFiles(workshop.id, assessmentid, siteId);
   }
@@ -343,8 +328,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
       if (!isOlder(onSite, offline)) {
-        if (onSite && arrived.isSubmissionEvaluationOnSite(onSite, offline)) return;
-        throw refusal('addon.mod_workshop.warningsubmissionmodified');
+        if (!onSite || !arrived.isSubmissionEvaluationOnSite(onSite, offline))
+          throw refusal('addon.mod_workshop.warningsubmissionmodified');
+        return storeEvaluation(workshop.id, submissionid, onSite, siteId);
       }
       await AddonModWorkshop.evaluateSubmissionOnline(
         submissionid,
@@ -352,6 +338,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         offline.published,
         offline.gradeover,
         siteId,
+        workshop.id,
       );
     });
   }
@@ -376,6 +363,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         offline.weight,
         offline.gradinggradeover,
         siteId,
+        workshop.id,
       );
     });
   }

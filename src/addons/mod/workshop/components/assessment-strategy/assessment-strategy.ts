@@ -1,13 +1,13 @@
 import { Component, ElementRef, Input, type OnDestroy, type OnInit, type Type, ViewChild } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { CoreError } from '@/core/classes/errors/error';
+import { trySending } from '@/core/classes/send-or-store';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
-import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
@@ -27,6 +27,7 @@ import { AddonWorkshopAssessmentStrategyDelegate } from '../../services/assessme
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
+import { storeFilledIn } from '../../services/workshop/stored-answers';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
 import type {
   AddonModWorkshopAccess,
@@ -190,16 +191,11 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     try {
       const isSent = await this.send(assessmentId, assessment.form);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, isSent, siteId);
-      if (isSent) {
-        // the assessment is saved, so errors of these calls are ignored
-        await CoreUtils.allPromisesIgnoringErrors([
+      // the assessment is saved, so errors are ignored
+      if (isSent)
+        await CoreUtils.ignoreErrors(
           AddonModWorkshopHelper.deleteAssessmentStoredFiles(workshopId, assessmentId, siteId),
-          AddonModWorkshop.invalidateAssessmentFormData(workshopId, assessmentId, undefined, siteId),
-          AddonModWorkshop.invalidateAssessmentData(workshopId, assessmentId, siteId),
-        ]);
-        // reads it again, as the next change without a connection would undo this one
-        void CoreUtils.ignoreErrors(this.readAssessment(assessmentId));
-      }
+        );
       const userId = CoreSites.getCurrentSiteUserId();
       CoreEvents.trigger(ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED, { workshopId, assessmentId, userId }, siteId);
       CoreFileUploader.clearTmpFiles(this.files);
@@ -284,13 +280,10 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     form.current = AddonModWorkshop.parseFields(
       Object.entries(stored.inputdata).map(([name, value]) => ({ name, value: String(value) })),
     );
-    if (typeof files === 'object') {
-      assessment.feedbackattachmentfiles = await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(
-        files,
-        id,
-        assessment.id,
-      );
-    }
+    assessment.feedbackattachmentfiles =
+      typeof files === 'object'
+        ? await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(files, id, assessment.id)
+        : []; // it waits without files
   }
 
   /** The feedback as the site keeps it. */
@@ -300,45 +293,45 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
 
   /** Answers whether the site has it. */
   private async send(assessmentId: number, form: AddonModWorkshopAssessmentForm): Promise<boolean> {
-    const { workshop, siteId } = this;
-    // checked before the files are sent, as that can take long
-    const data = await this.prepareData(form);
-    const { files, isStored } = await this.saveFiles(assessmentId);
-    const inputData = { ...data, feedbackauthorattachmentsid: files };
-    if (!isStored) {
-      return AddonModWorkshop.updateAssessment(
-        workshop.id,
-        assessmentId,
-        workshop.course,
-        inputData,
-        siteId,
-        !this.files.length,
-      );
-    }
-    await AddonModWorkshopOffline.saveAssessment(workshop.id, assessmentId, workshop.course, inputData, siteId);
-    return false;
-  }
-
-  private async saveFiles(
-    assessmentId: number,
-  ): Promise<{ files: number | CoreFileUploaderStoreFilesResult; isStored: boolean }> {
     const {
-      workshop: { id },
+      workshop: { id, course },
       siteId,
       files,
+      userId,
     } = this;
-    try {
-      return {
-        files: await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(id, assessmentId, files, false, siteId),
-        isStored: false,
-      };
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) throw error;
-      return {
-        files: await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(id, assessmentId, files, true, siteId),
-        isStored: true,
-      };
-    }
+    // checked before the files are sent, as that can take long
+    const data = await this.prepareData(form);
+    const options = { userId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    const readFiles = async (): Promise<CoreFileEntry[] | undefined> =>
+      (await AddonModWorkshopHelper.findAssessment(id, assessmentId, options)).feedbackattachmentfiles;
+    return trySending({
+      siteId,
+      dropsOlderIfRefused: true, // its files are replaced
+      send: async () => {
+        const current = await AddonModWorkshopHelper.locateFiles(files, readFiles);
+        const feedbackauthorattachmentsid = await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(
+          id,
+          assessmentId,
+          current,
+          false,
+          siteId,
+        );
+        await AddonModWorkshop.updateAssessmentOnline(assessmentId, { ...data, feedbackauthorattachmentsid }, siteId);
+        await storeFilledIn(id, assessmentId, data, files, siteId);
+      },
+      rows: async () => {
+        const feedbackauthorattachmentsid = await AddonModWorkshopHelper.uploadOrStoreAssessmentFiles(
+          id,
+          assessmentId,
+          files,
+          true,
+          siteId,
+        );
+        const inputData = { ...data, feedbackauthorattachmentsid };
+        return AddonModWorkshopOffline.toAssessmentRow(id, assessmentId, course, inputData, siteId);
+      },
+      forget: () => AddonModWorkshopOffline.deleteAssessment(id, assessmentId, siteId),
+    });
   }
 
   /** All but the files. */

@@ -124,15 +124,12 @@ export class AddonModWorkshopAssessmentPage implements OnInit, OnDestroy, CanLea
 
   /** Answers whether it is saved, on the site or on the device. */
   private async sendEvaluation(): Promise<boolean> {
-    const { workshop, assessmentId, courseId, cmId, siteId } = this;
+    const { workshop, assessmentId, courseId, siteId } = this;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     const workshopId = workshop?.id ?? 0;
     try {
       const isSent = await this.evaluation?.send(assessmentId, courseId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, isSent, siteId);
-      await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateAssessmentData(workshopId, assessmentId, siteId));
-      // reads it again, as the next change without a connection would undo this one
-      if (isSent) void CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshopId, assessmentId, { cmId }));
       CoreEvents.trigger(
         ADDON_MOD_WORKSHOP_ASSESSMENT_SAVED,
         { workshopId, assessmentId, userId: CoreSites.getCurrentSiteUserId() },

@@ -26,12 +26,7 @@ import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
 import { AddonModWorkshopSync } from '../../services/workshop-sync';
-import type {
-  AddonModWorkshopAccess,
-  AddonModWorkshopSubmissionData,
-  AddonModWorkshopWork,
-  AddonModWorkshopWorkshop,
-} from '../../types';
+import type { AddonModWorkshopAccess, AddonModWorkshopSubmissionData, AddonModWorkshopWorkshop } from '../../types';
 import { saveSubmission } from './save';
 
 /** Where users hand in, and change what they have handed in. Nobody syncs the workshop meanwhile. */
@@ -63,7 +58,6 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
 
   private submission?: AddonModWorkshopSubmissionData;
   private original = { title: '', content: '', files: [] as CoreFileEntry[] };
-  private readonly sent: AddonModWorkshopWork[] = [];
   private forceLeave = false;
   private isSaving = false;
   private isDestroyed = false;
@@ -214,18 +208,11 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
       content: CoreTextUtils.formatHtmlLines(text),
       files: fileAvailable ? attachments : [],
       takesFiles: fileAvailable,
-      sent: this.sent,
       siteId,
     });
 
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!savedId, siteId);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'workshop' });
-    if (savedId) await CoreUtils.ignoreErrors(AddonModWorkshop.invalidateSubmissionData(workshop.id, savedId, siteId));
-    // reads it again, as the next change without a connection would undo this one
-    if (savedId)
-      void CoreUtils.ignoreErrors(
-        AddonModWorkshop.getSubmission(workshop.id, savedId, { cmId: workshop.coursemodule, siteId }),
-      );
     CoreEvents.trigger(
       ADDON_MOD_WORKSHOP_SUBMISSION_CHANGED,
       { workshopId: workshop.id, ...(savedId && { submissionId: savedId }) },

@@ -1,15 +1,17 @@
-import { getSendingTime, getSent, withSent } from '@/core/classes/arrived';
+import { beginSending, getSent, withSent } from '@/core/classes/arrived';
 import { storeRows } from '@/core/classes/waiting-row';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModWorkshopAction as Action } from '../../constants';
 import { AddonModWorkshop } from '../../services/workshop';
 import { AddonModWorkshopHelper } from '../../services/workshop-helper';
 import { AddonModWorkshopOffline } from '../../services/workshop-offline';
+import { storeWork } from '../../services/workshop/stored-answers';
 import { describeWork, findHandedIn, isLatestOnSite } from '../../services/workshop-sync/arrived';
-import type { AddonModWorkshopSubmission, AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
+import type { AddonModWorkshopWork, AddonModWorkshopWorkshop } from '../../types';
 
 interface Edit {
   workshop: AddonModWorkshopWorkshop;
@@ -19,11 +21,6 @@ interface Edit {
   content: string;
   files: CoreFileEntry[];
   takesFiles: boolean;
-  /**
-   * What was handed in from this form without an answer. The site may have it when the user tries again, perhaps with a
-   * changed text.
-   */
-  sent: AddonModWorkshopWork[];
   siteId: string;
 }
 
@@ -43,6 +40,7 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
     savedId || submissionId ? AddonModWorkshopOffline.deleteSubmissionAction(id, Action.ADD, siteId) : undefined,
     ...(savedId
       ? [
+          storeWork(id, savedId, edit, siteId),
           AddonModWorkshopOffline.deleteSubmissionAction(id, Action.UPDATE, siteId, savedId),
           AddonModWorkshopHelper.deleteSubmissionStoredFiles(id, siteId),
         ]
@@ -57,14 +55,13 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
     siteId,
   } = edit;
   if (!CoreNetwork.isOnline()) {
-    await storeRows([await toRow(edit, edit.sent)]);
+    await storeRows([await toRow(edit)]);
     return false;
   }
-  const versions = [...edit.sent, describeWork(edit)];
   try {
     return await CoreOutbox.keepWhile(
       siteId,
-      async () => [await toRow(edit, versions)],
+      async () => [withSent(await toRow(edit), await beginSending(describeWork(edit), siteId))],
       (wait) => send(edit, wait),
     );
   } catch (error) {
@@ -75,16 +72,9 @@ async function sendOrStore(edit: Edit): Promise<number | false> {
   }
 }
 
-/**
- * Also stores the files.
- *
- * @param versions Those that the site may have.
- */
-async function toRow(
-  { workshop: { id, course }, submissionId, title, content, files, siteId }: Edit,
-  versions: AddonModWorkshopWork[],
-) {
-  const row = await AddonModWorkshopOffline.toSubmissionRow({
+/** Also stores the files. */
+async function toRow({ workshop: { id, course }, submissionId, title, content, files, siteId }: Edit) {
+  return AddonModWorkshopOffline.toSubmissionRow({
     workshopId: id,
     courseId: course,
     action: submissionId ? Action.UPDATE : Action.ADD,
@@ -94,8 +84,6 @@ async function toRow(
     attachmentsId: await AddonModWorkshopHelper.storeSubmissionFiles(id, files, siteId),
     siteId,
   });
-  if (submissionId || !versions.length) return row;
-  return withSent(row, { since: await getSendingTime(siteId), versions });
 }
 
 async function send(edit: Edit, wait: () => Promise<void>): Promise<number | false> {
@@ -108,39 +96,37 @@ async function send(edit: Edit, wait: () => Promise<void>): Promise<number | fal
     takesFiles,
     siteId,
   } = edit;
-  let hasUploaded = false;
   try {
+    const current = await AddonModWorkshopHelper.locateFiles(files, () => readFiles(edit));
     const attachmentsId = takesFiles
-      ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, files, false, siteId)
+      ? await AddonModWorkshopHelper.uploadOrStoreSubmissionFiles(id, current, false, siteId)
       : undefined;
-    hasUploaded = files.length > 0;
     return submissionId
       ? await AddonModWorkshop.updateSubmission(id, submissionId, course, title, content, attachmentsId, siteId)
       : await add(edit, attachmentsId);
   } catch (error) {
-    // work whose files have arrived stays in the form, from where they need not be sent again
-    if (hasUploaded || CoreUtils.isWebServiceError(error)) throw error;
+    if (CoreUtils.isWebServiceError(error)) throw error;
     await wait();
     return false;
   }
 }
 
-async function add(
-  { workshop, title, content, files, sent, siteId }: Edit,
-  attachmentsId?: number,
-): Promise<number | false> {
-  const work = describeWork({ title, content, files });
+async function readFiles({ workshop, submissionId, siteId }: Edit): Promise<CoreFileEntry[] | undefined> {
+  const readingStrategy = CoreSitesReadingStrategy.ONLY_NETWORK;
+  const options = { cmId: workshop.coursemodule, siteId, readingStrategy };
+  return (await AddonModWorkshop.getSubmission(workshop.id, submissionId, options)).attachmentfiles;
+}
+
+async function add(edit: Edit, attachmentsId?: number): Promise<number | false> {
+  const { workshop, title, content, siteId } = edit;
   try {
     return await AddonModWorkshop.addSubmission(workshop.id, workshop.course, title, content, attachmentsId, siteId);
   } catch (error) {
-    if (!CoreUtils.isWebServiceError(error)) {
-      sent.push(work);
-      throw error;
-    }
-    const submission =
-      (await findHandedIn(workshop, [work, ...sent], siteId)) ?? (await findStoredOnSite(workshop, siteId));
+    if (!CoreUtils.isWebServiceError(error)) throw error;
+    const earlier = await readStored(workshop, siteId);
+    const submission = await findHandedIn(workshop, [edit, ...earlier], siteId);
     if (!submission) throw error;
-    if (isLatestOnSite(submission, work, sent)) return submission.id;
+    if (isLatestOnSite(submission, edit, earlier)) return submission.id;
     return AddonModWorkshop.updateSubmission(
       workshop.id,
       submission.id,
@@ -153,22 +139,13 @@ async function add(
   }
 }
 
-/** The submission on the site, if it is what has waited on the device until now, or what that was when it was sent. */
-async function findStoredOnSite(
-  workshop: AddonModWorkshopWorkshop,
-  siteId: string,
-): Promise<AddonModWorkshopSubmission | undefined> {
-  const stored = await CoreUtils.ignoreErrors(
-    AddonModWorkshopOffline.getSubmissionAction(workshop.id, Action.ADD, siteId),
-  );
-  if (!stored) return undefined;
+/** What has waited on the device until now, with what that was when it was sent. */
+async function readStored({ id }: AddonModWorkshopWorkshop, siteId: string): Promise<AddonModWorkshopWork[]> {
+  const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getSubmissionAction(id, Action.ADD, siteId));
+  if (!stored) return [];
   const { attachmentsid } = stored;
   const files = attachmentsid
-    ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(attachmentsid, workshop.id, siteId)
+    ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(attachmentsid, id, siteId)
     : [];
-  return findHandedIn(
-    workshop,
-    [{ ...stored, files }, ...(getSent<AddonModWorkshopWork>(stored)?.versions ?? [])],
-    siteId,
-  );
+  return [describeWork({ ...stored, files }), ...(getSent<AddonModWorkshopWork>(stored)?.versions ?? [])];
 }

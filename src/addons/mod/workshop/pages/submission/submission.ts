@@ -216,17 +216,11 @@ export class AddonModWorkshopSubmissionPage implements OnInit, OnDestroy, CanLea
 
   /** Answers whether it is saved, on the site or on the device. */
   private async sendEvaluation(): Promise<boolean> {
-    const { workshop, submissionId } = this;
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       const isSent = await this.evaluation?.send(this.courseId);
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, isSent, this.siteId);
       await this.tellChange();
-      // reads it again, as the next change without a connection would undo this one
-      if (isSent && workshop)
-        void CoreUtils.ignoreErrors(
-          AddonModWorkshop.getSubmission(workshop.id, submissionId, { cmId: workshop.coursemodule }),
-        );
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'Cannot save submission evaluation');

@@ -1,7 +1,7 @@
-import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
+import { CoreFileUploader, nameGiver } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreFile, type FileEntry } from '@/core/services/file';
-import type { CoreFileEntry } from '@/core/services/file-helper';
+import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_WORKSHOP_COMPONENT } from '../../constants';
 import { AddonModWorkshopOffline } from '../workshop-offline';
@@ -121,6 +121,30 @@ export async function deleteAssessmentStoredFiles(
   siteId?: string,
 ): Promise<void> {
   await deleteFolder(await AddonModWorkshopOffline.getAssessmentFolder(workshopId, assessmentId, siteId));
+}
+
+/** Files as the device knows them once they were sent: not yet where the site has put those that are new there. */
+export function toSentFiles(files: CoreFileEntry[]): CoreWSFile[] {
+  const freeName = nameGiver();
+  return files.map((file) => {
+    const filename = freeName(CoreFile.getFileName(file) ?? '');
+    return CoreUtils.isFileEntry(file) || filename !== file.filename ? { filename, fileurl: '' } : file;
+  });
+}
+
+/**
+ * Finds out where the site has put files that were sent a moment ago, as they are sent again with each change. Leaves out
+ * those that it doesn't have any more.
+ */
+export async function locateFiles(
+  files: CoreFileEntry[],
+  readOnSite: () => Promise<CoreFileEntry[] | undefined>,
+): Promise<CoreFileEntry[]> {
+  const isKnown = (file: CoreFileEntry): boolean => CoreUtils.isFileEntry(file) || !!CoreFileHelper.getFileUrl(file);
+  if (files.every(isKnown)) return files;
+  const onSite = (await readOnSite()) ?? [];
+  const find = (name?: string): CoreFileEntry[] => onSite.filter((file) => CoreFile.getFileName(file) === name);
+  return files.flatMap((file) => (isKnown(file) ? [file] : find(CoreFile.getFileName(file))));
 }
 
 const upload = (workshopId: number, files: CoreFileEntry[], siteId?: string): Promise<number> =>

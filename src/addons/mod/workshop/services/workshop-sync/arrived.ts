@@ -1,9 +1,8 @@
 // When the answer to a change was lost, the change looks as if somebody else had made it. These functions compare it
 // with what the site has now.
-import { hasSameLine, hasSameWords, isSameVersion, namesOf } from '@/core/classes/arrived';
+import { askSite, hasSameLine, hasSameWords, isSameVersion, namesOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
-import { CoreUtils } from '@/core/services/utils';
 import type {
   AddonModWorkshopAssessment,
   AddonModWorkshopDimension,
@@ -53,7 +52,7 @@ export const isLatestOnSite = (
 
 /**
  * The submission that the site has of the user, if it is one of these works. Nobody can hand in twice, so the site
- * refuses what comes again.
+ * refuses what comes again. Rejects when the site can't be asked.
  */
 export async function findHandedIn(
   { id, coursemodule }: AddonModWorkshopWorkshop,
@@ -61,8 +60,8 @@ export async function findHandedIn(
   siteId: string,
 ): Promise<AddonModWorkshopSubmission | undefined> {
   const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
-  const own = await CoreUtils.ignoreErrors(AddonModWorkshopHelper.getUserSubmission(id, options));
-  return own && works.some((work) => isSubmissionOnSite(own, work)) ? own : undefined;
+  const own = await askSite(async () => [await AddonModWorkshopHelper.getUserSubmission(id, options)]);
+  return own.find((submission) => submission && works.some((work) => isSubmissionOnSite(submission, work)));
 }
 
 /** @param assessment With its form. */

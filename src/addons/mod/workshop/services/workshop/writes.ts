@@ -5,10 +5,12 @@ import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { ADDON_MOD_WORKSHOP_COMPONENT, AddonModWorkshopAction as Action } from '../../constants';
 import type { AddonModWorkshopAssessmentData } from '../../types';
 import { AddonModWorkshopOffline } from '../workshop-offline';
+import { forgetSubmission, storeAssessment, storeEvaluation } from './stored-answers';
 
 interface Outcome {
   status: boolean;
@@ -125,15 +127,16 @@ export class AddonModWorkshopWrites {
   ): Promise<void> {
     await sendOrStore({
       siteId,
-      send: () => this.deleteSubmissionOnline(submissionId, siteId),
+      send: () => this.deleteSubmissionOnline(submissionId, siteId, workshopId),
       rows: () =>
         AddonModWorkshopOffline.toSubmissionRow({ workshopId, courseId, action: Action.DELETE, submissionId, siteId }),
       forget: () => AddonModWorkshopOffline.deleteSubmissionAction(workshopId, Action.DELETE, siteId, submissionId),
     });
   }
 
-  async deleteSubmissionOnline(submissionId: number, siteId?: string): Promise<void> {
+  async deleteSubmissionOnline(submissionId: number, siteId?: string, workshopId?: number): Promise<void> {
     await write('mod_workshop_delete_submission', { submissionid: submissionId }, 'Delete submission failed', siteId);
+    if (workshopId) await forgetSubmission(workshopId, submissionId, siteId);
   }
 
   /** @returns Whether the site has it. */
@@ -180,7 +183,7 @@ export class AddonModWorkshopWrites {
   ): Promise<boolean> {
     return sendOrStore({
       siteId,
-      send: () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId),
+      send: () => this.evaluateSubmissionOnline(submissionId, feedbackText, published, gradeOver, siteId, workshopId),
       rows: () =>
         AddonModWorkshopOffline.toEvaluateSubmissionRow(
           workshopId,
@@ -202,6 +205,7 @@ export class AddonModWorkshopWrites {
     published = false,
     gradeOver = '',
     siteId?: string,
+    workshopId?: number,
   ): Promise<true> {
     await write(
       'mod_workshop_evaluate_submission',
@@ -215,6 +219,9 @@ export class AddonModWorkshopWrites {
       'Evaluate submission failed',
       siteId,
     );
+    const gradeover = gradeOver === '' ? null : Number(gradeOver);
+    if (workshopId)
+      await storeEvaluation(workshopId, submissionId, { feedbackauthor: feedbackText, published, gradeover }, siteId);
     return true;
   }
 
@@ -230,7 +237,8 @@ export class AddonModWorkshopWrites {
   ): Promise<boolean> {
     return sendOrStore({
       siteId,
-      send: () => this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId),
+      send: () =>
+        this.evaluateAssessmentOnline(assessmentId, feedbackText, weight, gradingGradeOver, siteId, workshopId),
       rows: () =>
         AddonModWorkshopOffline.toEvaluateAssessmentRow(
           workshopId,
@@ -252,6 +260,7 @@ export class AddonModWorkshopWrites {
     weight = 0,
     gradingGradeOver = '',
     siteId?: string,
+    workshopId?: number,
   ): Promise<true> {
     await write(
       'mod_workshop_evaluate_assessment',
@@ -265,6 +274,15 @@ export class AddonModWorkshopWrites {
       'Evaluate assessment failed',
       siteId,
     );
+    // as a text, it is in points
+    const gradinggradeover = gradingGradeOver === '' ? null : CoreUtils.formatFloat(Number(gradingGradeOver));
+    if (workshopId)
+      await storeAssessment(
+        workshopId,
+        assessmentId,
+        { feedbackreviewer: feedbackText, weight, gradinggradeover },
+        siteId,
+      );
     return true;
   }
 
