@@ -5,10 +5,17 @@ import { BEHAVIOURS, countCertainty } from './behaviours';
 import type { Fields, ResponseFiles, SiteQuestion } from './question-type';
 import { renderQuestion } from './render';
 
-/** What a question needs from the site: the addresses of files, and the place for the files of the answer. */
+/**
+ * What a question needs from the site: the addresses of files, and the place for the files of its answer. `answer` is a
+ * number that belongs to this answer alone.
+ */
 export interface QuestionPlace {
   fileUrl(path: string): string;
-  draftFiles(draftId: number): ResponseFiles[number]['files'];
+  answerFiles(answer: number): ResponseFiles[number]['files'];
+  /** Copies the files of the answer, for the user to change them. Answers the id of the new draft area. */
+  openDraft(answer: number): number;
+  /** Replaces the files of the answer by those of a draft area. */
+  takeDraft(draftId: number, answer: number): void;
 }
 
 export interface QuestionPosition {
@@ -55,8 +62,6 @@ export class QuestionAttempt {
     if (!question) throw new Error(`There is no question "${name}"`);
     this.question = question;
     this.behaviourName = question.behaviour ?? preferredBehaviour;
-    // the value of this field is the id of the draft area with the answer's files
-    if (question.hasFiles) this.answers['attachments'] = prefix.replace(/\D/g, '');
   }
 
   get behaviour() {
@@ -111,7 +116,7 @@ export class QuestionAttempt {
 
   /** Stores the answers. Buttons such as "Check" have no effect. */
   save(fields: Fields): void {
-    if (!this.isFinished && !this.isBetweenTries) Object.assign(this.answers, this.ownFields(fields));
+    if (!this.isFinished && !this.isBetweenTries) this.take(this.ownFields(fields));
   }
 
   /** Stores the answers and carries out the action of a button, such as "Check". */
@@ -125,7 +130,7 @@ export class QuestionAttempt {
 
     delete own['-submit'];
     delete own['-tryagain'];
-    Object.assign(this.answers, own);
+    this.take(own);
     if (submit) this.check();
   }
 
@@ -137,7 +142,9 @@ export class QuestionAttempt {
   }
 
   describe({ slot, page, number, isReview }: QuestionPosition): CoreQuestionRecord {
-    const { question, sequence, state, isNumbered, maxMark, mark } = this;
+    const { question, sequence, state, isNumbered, maxMark, mark, place } = this;
+    // each time, as somebody may have left the last one with files that he has not saved
+    if (question.hasFiles && place) this.answers['attachments'] = String(place.openDraft(this.answerId));
     return {
       slot,
       type: question.type,
@@ -156,10 +163,16 @@ export class QuestionAttempt {
   }
 
   responseFiles(): ResponseFiles {
-    const draftId = Number(this.answers['attachments']);
-    return this.question.hasFiles
-      ? [{ area: 'attachments', files: draftId ? (this.place?.draftFiles(draftId) ?? []) : [] }]
-      : [];
+    return this.question.hasFiles ? [{ area: 'attachments', files: this.place?.answerFiles(this.answerId) ?? [] }] : [];
+  }
+
+  private get answerId(): number {
+    return Number(this.prefix.replace(/\D/g, ''));
+  }
+
+  private take(own: Fields): void {
+    Object.assign(this.answers, own);
+    if (this.question.hasFiles && own['attachments']) this.place?.takeDraft(Number(own['attachments']), this.answerId);
   }
 
   private openState(): string {

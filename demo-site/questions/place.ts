@@ -6,10 +6,19 @@ import type { QuestionPlace } from './attempt';
 
 /** The place for the files of a user's questions. */
 export function placeFor(site: DemoSite, user: SiteUser): QuestionPlace {
+  const { files } = site;
   const fileUrl = (path: string): string => site.url + TOKEN_FILE_PATH + path;
+  const areaOf = (answer: number): string => `/${user.id}/question/response_attachments/${answer}/`;
+  let drafts = 0;
   return {
     fileUrl,
-    draftFiles: (draftId) =>
-      site.files.list(draftArea(user, draftId)).map(({ path }) => site.files.describe(path, fileUrl)),
+    answerFiles: (answer) => files.list(areaOf(answer)).map(({ path }) => files.describe(path, fileUrl)),
+    openDraft: (answer) => {
+      const draftId = answer * 1000 + ++drafts;
+      for (const { path, content } of files.list(areaOf(answer)))
+        files.add(draftArea(user, draftId) + path.slice(areaOf(answer).length), content);
+      return draftId;
+    },
+    takeDraft: (draftId, answer) => void files.takeDraft(user, draftId, areaOf(answer)),
   };
 }

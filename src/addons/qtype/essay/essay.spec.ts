@@ -29,9 +29,8 @@ const filesOnSite = (draftId: number): string[] =>
     .map(({ path }) => path.split('/').at(-1)!)
     .sort();
 
-/** The question as the site sends it, with the files of a draft area. */
-function ask(draftId: number): CoreQuestionRecord {
-  attempt.answers['attachments'] = String(draftId);
+/** The question as the site sends it, each time with a new draft area. */
+function ask(): CoreQuestionRecord {
   return CoreQuestion.parseQuestions([attempt.describe({ slot: 3, page: 0, number: 3, isReview: false })])[0];
 }
 function workOn(question: CoreQuestionRecord, files: CoreFileEntry[]): void {
@@ -39,10 +38,9 @@ function workOn(question: CoreQuestionRecord, files: CoreFileEntry[]): void {
 }
 
 it('files chosen without a line reach the draft area that the site offers later, and those taken away go', async () => {
-  [77, 88].forEach((draftId) =>
-    ['kept.pdf', 'removed.pdf'].forEach((name) => demoSite.files.add(area(draftId) + name, name)),
-  );
-  const question = ask(77);
+  ['kept.pdf', 'removed.pdf'].forEach((name) => demoSite.files.add(area(77) + name, name));
+  attempt.save({ 'q12:3_attachments': '77' });
+  const question = ask();
   const [
     {
       files: [kept],
@@ -62,9 +60,10 @@ it('files chosen without a line reach the draft area that the site offers later,
   );
   expect(JSON.parse(stored['attachments_offline'])).toMatchObject({ online: [{ filename: 'kept.pdf' }], offline: 2 });
 
-  await AddonQtypeEssayHandler.prepareSyncData(ask(88), stored, COMPONENT, CM_ID);
-  expect(stored).toEqual({ answer: '<p>A bridge</p>', attachments: '88' });
-  expect([filesOnSite(88), filesOnSite(77)]).toEqual([
+  await AddonQtypeEssayHandler.prepareSyncData(ask(), stored, COMPONENT, CM_ID);
+  const draftId = Number(attempt.answers['attachments']);
+  expect(stored).toEqual({ answer: '<p>A bridge</p>', attachments: String(draftId) });
+  expect([filesOnSite(draftId), filesOnSite(77)]).toEqual([
     ['kept.pdf', 'one.txt', 'two.txt'],
     ['kept.pdf', 'removed.pdf'],
   ]);
@@ -80,7 +79,7 @@ it('files chosen without a line reach the draft area that the site offers later,
 });
 
 it('questions to which a teacher has given the same number keep their files apart', async () => {
-  const questions = [3, 4].map((slot) => ({ ...ask(77), slot }));
+  const questions = [3, 4].map((slot) => ({ ...ask(), slot }));
   const storedNames = () =>
     Promise.all(
       questions.map(async (question) =>
@@ -114,7 +113,7 @@ it.each<[string, CoreQuestionSettings, string, number, number]>([
     0,
   ],
 ])('%s: is that a whole answer?', async (_, parsedSettings, answer, files, isComplete) => {
-  const question = { ...ask(77), parsedSettings };
+  const question = { ...ask(), parsedSettings };
   workOn(
     question,
     await Promise.all(Array.from({ length: files }, (__, index) => CoreFile.writeFile(`tmp/${index}.txt`, 'x'))),
@@ -137,7 +136,7 @@ it('says what is wrong with the length of a text, or else what the site has said
 });
 
 it("can't be sent to sites that don't tell which files an answer has", () => {
-  const question = { ...ask(77), responsefileareas: undefined };
+  const question = { ...ask(), responsefileareas: undefined };
   expect(AddonQtypeEssayHandler.getPreventSubmitMessage(question)).toBe(
     'core.question.errorattachmentsnotsupportedinsite',
   );
