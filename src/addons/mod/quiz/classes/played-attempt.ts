@@ -1,5 +1,6 @@
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
-import type { CoreQuestionRecord } from '@/core/features/question/types';
+import type { CoreQuestionHiddenInput } from '@/core/features/question/types';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -8,7 +9,8 @@ import type { AddonModQuizNavigationQuestion } from '../components/navigation-mo
 import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, AddonModQuizAttemptStates } from '../constants';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
-import { getSentAttempt, setSentAttempt } from '../services/quiz-sync/sent-attempts';
+import { getSent, setSent } from '../services/quiz-sync/sent-answers';
+import { forgetPages } from '../services/quiz-sync/update-download';
 import type {
   AddonModQuizAnswers,
   AddonModQuizAttempt,
@@ -21,9 +23,12 @@ import type {
 
 /**
  * Makes the answers of a page as the site wants them, which sends their files, or as they wait on the device, with copies
- * of the files.
+ * of the files. When the page has been refused as outdated, it gets what the site wants to see with them now, by slot.
  */
-export type AddonModQuizAnswerMaker = (forDevice: boolean) => Promise<AddonModQuizAnswers>;
+export type AddonModQuizAnswerMaker = (
+  forDevice: boolean,
+  sequenceChecks?: Record<number, CoreQuestionHiddenInput>,
+) => Promise<AddonModQuizAnswers>;
 
 /** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
 export class AddonModQuizPlayedAttempt {
@@ -58,20 +63,15 @@ export class AddonModQuizPlayedAttempt {
     return { cmId: this.quiz.coursemodule, readingStrategy, siteId: this.siteId };
   }
 
-  /** @param isNew Whether only the site knows what the page looks like now. */
-  async readPage(page: number, isNew = false): Promise<AddonModQuizGetAttemptDataWSResponse> {
+  async readPage(page: number): Promise<AddonModQuizGetAttemptDataWSResponse> {
     const { quiz, preflightData, options } = this;
     const isSequential = AddonModQuiz.isNavigationSequential(quiz);
     // such a quiz only shows a page after the site was told that the user has reached it
     if (isSequential) await this.logViewPage(page);
 
-    const data = await AddonModQuiz.getAttemptData(this.attempt.id, page, preflightData, {
-      ...options,
-      ...(isNew && { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
-    });
+    const data = await AddonModQuiz.getAttemptData(this.attempt.id, page, preflightData, options);
     this.attempt = { ...data.attempt, finishedOffline: this.attempt.finishedOffline, currentpage: page };
     if (this.offline) await AddonModQuizOffline.loadQuestionsLocalStates(this.attempt.id, data.questions, this.siteId);
-    if (this.offline && isNew) await this.forgetSent(data.questions);
     if (!isSequential) void this.logViewPage(page);
     return data;
   }
@@ -96,20 +96,12 @@ export class AddonModQuizPlayedAttempt {
 
   async save(makeAnswers: AddonModQuizAnswerMaker, finish = false, timeUp = false): Promise<void> {
     const { quiz, attempt, preflightData, offline, siteId } = this;
-    const save = async (): Promise<void> =>
-      AddonModQuiz.processAttempt(
-        quiz,
-        attempt,
-        await makeAnswers(offline),
-        preflightData,
-        finish,
-        timeUp,
-        offline,
-        siteId,
-      );
-    await (offline
-      ? save()
-      : AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), finish, siteId }, save));
+    const save = (answers: AddonModQuizAnswers): Promise<void> =>
+      AddonModQuiz.processAttempt(quiz, attempt, answers, preflightData, finish, timeUp, offline, siteId);
+    if (offline) return save(await makeAnswers(true));
+    await AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), finish, siteId }, () =>
+      this.send(makeAnswers, save),
+    );
   }
 
   /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
@@ -127,10 +119,8 @@ export class AddonModQuizPlayedAttempt {
   }
 
   /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
-  async tellFinished(siteId: string): Promise<void> {
+  tellFinished(siteId: string): void {
     const { quiz, attempt, offline } = this;
-    // When the app began with the player, the quiz's page is not there yet. It would offer to go on with the attempt.
-    await CoreUtils.ignoreErrors(AddonModQuiz.invalidateAllQuizData(quiz.id, quiz.course, attempt.id, siteId));
     const data: AddonModQuizAttemptFinishedData = { quizId: quiz.id, attemptId: attempt.id, synced: !offline };
     CoreEvents.trigger(ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, data, siteId);
     CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'quiz' });
@@ -149,32 +139,25 @@ export class AddonModQuizPlayedAttempt {
       preflightData,
       siteId,
     } = this;
-    const send = async (answers: AddonModQuizAnswers): Promise<void> =>
+    const process = (answers: AddonModQuizAnswers): Promise<void> =>
       AddonModQuiz.processAttempt(quiz, attempt, { ...answers, ...button }, preflightData, false, false, false, siteId);
     // kept without the button: nothing is checked later without the user
     if (!this.offline)
-      return AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), siteId }, async () =>
-        send(await makeAnswers(false)),
+      return AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), siteId }, () =>
+        this.send(makeAnswers, process),
       );
 
-    const answers = await makeAnswers(false);
-    const questions = AddonModQuizOffline.classifyAnswersInQuestions(answers);
-    const slots = Object.keys(questions).map(Number);
-    const sent = await getSentAttempt(id, siteId);
-    const checks = Object.fromEntries(
-      slots.filter((slot) => slot > 0).map((slot) => [slot, Number(questions[slot].answers[':sequencecheck'] ?? 0)]),
-    );
-    // Remembered until the page is read again: if that fails, the site's new sequence checks would make the next
-    // answers look outdated.
-    await setSentAttempt(id, { ...sent, ...checks }, siteId);
-    try {
-      await send(answers);
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) await setSentAttempt(id, sent, siteId);
-      throw error;
-    }
-    // the site has these answers now, and would refuse the copies on the device as outdated
-    await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(id, slot, siteId)));
+    await this.send(makeAnswers, async (answers) => {
+      const questions = AddonModQuizOffline.classifyAnswersInQuestions(answers);
+      // remembered, as the page stays as it is if it can't be read again, and more is answered on it
+      const sent = await getSent(id, siteId);
+      await setSent(id, { ...sent, versions: [...sent.versions, answers] }, siteId);
+      await process(answers);
+      // the site has these answers now, and would refuse the copies on the device as outdated
+      const slots = Object.keys(questions).map(Number);
+      await Promise.all(slots.map((slot) => AddonModQuizOffline.removeQuestionAndAnswers(id, slot, siteId)));
+      await forgetPages(attempt, questions, siteId);
+    });
     // the stored list of questions is from before these answers
     await CoreUtils.ignoreErrors(
       AddonModQuiz.getAttemptSummary(id, this.preflightData, {
@@ -184,12 +167,29 @@ export class AddonModQuizPlayedAttempt {
     );
   }
 
+  /**
+   * Sends answers. If the site refuses them because it has moved on since the page was read, this tries once more. When
+   * the line breaks before that, they have not arrived, and wait.
+   */
+  private async send(
+    makeAnswers: AddonModQuizAnswerMaker,
+    process: (answers: AddonModQuizAnswers) => Promise<void>,
+  ): Promise<void> {
+    try {
+      await process(await makeAnswers(false));
+    } catch (error) {
+      if (!(error instanceof CoreWSError) || error.errorcode !== 'submissionoutofsequencefriendlymessage') throw error;
+      const sequenceChecks = await this.getSequenceChecks().catch((failure: unknown) => {
+        throw CoreUtils.isWebServiceError(failure) ? error : failure;
+      });
+      await process(await makeAnswers(false, sequenceChecks));
+    }
+  }
+
   /** What the site wants to see with the next answers of the current page, by slot. */
-  async getSequenceChecks(): Promise<Record<number, { name: string; value: string }>> {
-    const { questions } = await AddonModQuiz.getAttemptData(this.attempt.id, this.currentPage, this.preflightData, {
-      ...this.options,
-      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-    });
+  async getSequenceChecks(): Promise<Record<number, CoreQuestionHiddenInput>> {
+    const { quiz, attempt, preflightData, currentPage, options } = this;
+    const questions = await AddonModQuiz.getCurrentQuestions(quiz, attempt, preflightData, [currentPage], options);
     return Object.fromEntries(
       questions.flatMap(({ slot, html }) => {
         const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
@@ -201,17 +201,6 @@ export class AddonModQuizPlayedAttempt {
   async logViewSummary(): Promise<void> {
     await CoreUtils.ignoreErrors(AddonModQuiz.logViewAttemptSummary(this.attempt.id, this.preflightData, this.quiz.id));
     await this.logEvent('mod_quiz_view_attempt_summary', 'summary');
-  }
-
-  /** Deletes the notes about what was sent for these questions, as their current state on the site is known again. */
-  private async forgetSent(questions: CoreQuestionRecord[]): Promise<void> {
-    const {
-      attempt: { id },
-      siteId,
-    } = this;
-    const sent = Object.entries((await getSentAttempt(id, siteId)) ?? {});
-    const others = sent.filter(([slot]) => !questions.some((question) => question.slot === Number(slot)));
-    await setSentAttempt(id, others.length ? Object.fromEntries(others) : undefined, siteId);
   }
 
   private async logViewPage(page: number): Promise<void> {

@@ -8,7 +8,7 @@ import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreNetworkService } from '@/core/services/network';
-import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
@@ -107,14 +107,16 @@ test('somebody takes a quiz, and sees what was right', async () => {
   expect(CoreNavigator.getCurrentPath()).toMatch(/\/review\/\d+$/);
 });
 
-test('an attempt that was submitted right after the start of the app is not gone on with', async () => {
+test('the beginning and the end of an attempt are known, also when the line breaks right after that', async () => {
   const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
-  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
   const readState = async () => (await AddonModQuiz.getUserAttempts(quiz.id)).at(-1)?.state;
+  expect(await readState()).toBeUndefined();
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  playConnection('none');
   expect(await readState()).toBe('inprogress');
-  const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
-  await played.save(async () => ({}), true);
-  await played.tellFinished(CoreSites.getCurrentSiteId());
+  playConnection('wifi');
+  await new AddonModQuizPlayedAttempt(quiz, attempt, {}, false).save(async () => ({}), true);
+  playConnection('none');
   expect(await readState()).toBe('finished');
 });
 

@@ -26,7 +26,7 @@ export interface AddonModQuizOfflineAttempt {
 /** An attempt that was sent, while nobody knows whether it has arrived. */
 export interface AddonModQuizSentRecord {
   attemptid: number;
-  /** JSON text: the sequence check that each question had on the site just before, by slot. */
+  /** JSON of `AddonModQuizSent`. Earlier versions of the app only had sequence checks there. */
   sequencechecks: string;
 }
 

@@ -11,7 +11,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
 import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
-import { forgetSentAttempt } from './quiz-sync/sent-attempts';
+import { forgetSent } from './quiz-sync/sent-answers';
 
 /**
  * Name of the value that tells which files belong to an answer. It only comes when a whole page is saved, so a save in
@@ -248,7 +248,7 @@ export class AddonModQuizOfflineProvider {
     );
     if ((await this.getAttemptAnswers(attemptId, siteId)).length) return;
     await this.removeAttemptAndAnswers(attemptId, siteId);
-    await forgetSentAttempt(attemptId, siteId);
+    await forgetSent(attemptId, siteId);
   }
 
   /** Sorts answers by the slots of their questions; -1 for what belongs to none. */

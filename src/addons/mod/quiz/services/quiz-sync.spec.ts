@@ -17,7 +17,7 @@ import { AddonModQuizPrefetchHandler, AddonModQuizPrefetchHandlerService } from 
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline } from './quiz-offline';
 import { AddonModQuizSync } from './quiz-sync';
-import { setSentAttempt } from './quiz-sync/sent-attempts';
+import { setSent } from './quiz-sync/sent-answers';
 
 const PREFLIGHT = { confirmdatasaved: '1' };
 
@@ -149,7 +149,7 @@ describe('an attempt without a line', () => {
   ])('is dropped when it was finished elsewhere%s', async (_, isUnheard) => {
     const essay = { ...answers({ 1: '<p>top</p>' }), [`q${attempt.uniqueid}:1_answerformat`]: '1' };
     await AddonModQuiz.processAttempt(quiz, attempt, essay, PREFLIGHT, isUnheard, false, true);
-    if (isUnheard) await setSentAttempt(attempt.id, { 1: 1 }, site.getId());
+    if (isUnheard) await setSent(attempt.id, { versions: [essay] }, site.getId());
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, PREFLIGHT, true);
     const result = await AddonModQuizSync.syncQuiz(quiz);
     expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)]).toEqual([

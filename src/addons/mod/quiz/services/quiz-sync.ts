@@ -30,18 +30,15 @@ import { AddonModQuizPrefetchHandler } from './handlers/prefetch';
 import { AddonModQuiz } from './quiz';
 import { AddonModQuizOffline, type AddonModQuizQuestionAnswers } from './quiz-offline';
 import { type AddonModQuizEssays, findEssays } from './quiz-sync/essays';
-import { dropKnownAnswers } from './quiz-sync/known-answers';
 import {
-  forgetSentAttempt,
-  getSentAttempt,
-  hasOnlyOwnChanges,
-  type SentSequenceChecks,
-  storeSentAttempt,
-  wasEndSent,
-  wasOnline,
-  wasSentAgain,
-} from './quiz-sync/sent-attempts';
-import { forgetPages, updateDownload } from './quiz-sync/update-download';
+  type AddonModQuizSent,
+  forgetSent,
+  getSent,
+  hasAnswer,
+  setSent,
+  toSequenceChecks,
+} from './quiz-sync/sent-answers';
+import { updateDownload } from './quiz-sync/update-download';
 
 /** Which question of its attempt a field belongs to; this stands for none. */
 const NO_SLOT = -1;
@@ -60,8 +57,9 @@ interface SyncOutcome {
   onlineAttempt?: AddonModQuizAttemptWSData;
   /** The attempt that the device no longer needs. */
   settledAttemptId?: number;
+  /** Whether the site has got something, now or before the device knew. */
   isSent?: boolean;
-  /** Whether the site had it already, though the device didn't know. */
+  /** Whether the site had its end already, though the device didn't know. */
   isFinishedBefore?: boolean;
   /** Those on the pages whose answers were sent. */
   questions?: CoreQuestionRecord[];
@@ -167,13 +165,13 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const { quiz, siteId, options } = context;
     const { id } = offlineAttempt;
     const isFinishedOffline = !!offlineAttempt.finished;
-    const sent = await getSentAttempt(id, siteId);
+    const sent = await getSent(id, siteId);
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
     let answers = await readAnswers(id, siteId);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
       // this device may have finished the attempt itself, if the site's answer to that was lost
-      const isFinishedBefore = !!onlineAttempt && wasEndSent(sent) && isFinishedOffline;
-      const isAllKnown = !isFinishedBefore && wasOnline(sent) && (await this.isInReview(id, answers, options));
+      const isFinishedBefore = !!onlineAttempt && !!sent.end && isFinishedOffline;
+      const isAllKnown = !isFinishedBefore && (await this.isInReview(id, answers, options));
       if (!isFinishedBefore && !isAllKnown) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
@@ -190,24 +188,22 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       siteId,
     );
     const pages = AddonModQuiz.getPagesFromLayoutAndQuestions(onlineAttempt.layout, answers);
-    const questions = await AddonModQuiz.getAllQuestionsData(quiz, onlineAttempt, preflightData, { ...options, pages });
+    const questions = CoreUtils.arrayToObject(
+      await AddonModQuiz.getCurrentQuestions(quiz, onlineAttempt, preflightData, pages, options),
+      'slot',
+    );
 
     // the types of questions are loaded with the first question, and there may have been none since the app has started
     await CoreQuestionDelegate.whenHandlersUpdated();
-    if (wasOnline(sent)) answers = dropKnownAnswers(answers, questions);
-    if (!Object.keys(answers).length && !isFinishedOffline) return { onlineAttempt, settledAttemptId: id };
+    answers = dropKnownAnswers(answers, questions);
+    if (!Object.keys(answers).length && !isFinishedOffline)
+      return { onlineAttempt, settledAttemptId: id, isSent: true, questions: Object.values(questions) };
 
-    // after that, the user has changed nothing on this device
-    const isAsSent =
-      wasOnline(sent) && !wasSentAgain(sent) && offlineAttempt.timemodified === offlineAttempt.timecreated;
-    // where the site has the same text, its sequence check has moved on by that, and the files are sent once more
-    const foreign = isAsSent ? dropKnownAnswers(answers, questions, true) : {};
-    const own = Object.fromEntries(Object.entries(sent ?? {}).filter(([slot]) => !(slot in foreign)));
-    const valid = this.takeValidAnswers(answers, questions, own);
+    const valid = this.takeValidAnswers(answers, questions, sent);
     const slots = Object.keys(valid).map(Number);
     const isComplete =
       slots.length === Object.keys(answers).length &&
-      !(isFinishedOffline && isAsSent && (await this.hasGoneOn(id, sent, preflightData, options)));
+      !(isFinishedOffline && (await this.hasGoneOn(id, sent, preflightData, options)));
     const finish = isFinishedOffline && isComplete;
     if (!isComplete) {
       const outdated = Object.fromEntries(Object.entries(answers).filter(([slot]) => !(slot in valid)));
@@ -229,16 +225,12 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     );
 
     const data = AddonModQuizOffline.extractAnswersFromQuestions(valid);
-    await storeSentAttempt(
-      id,
-      slots.map((slot) => questions[slot]),
-      finish,
-      siteId,
-    );
+    const end = finish ? toSequenceChecks(slots.map((slot) => questions[slot])) : undefined;
+    await setSent(id, { ...sent, versions: [...sent.versions, data], end }, siteId);
     try {
       await AddonModQuiz.processAttempt(quiz, onlineAttempt, data, preflightData, finish, false, false, siteId);
     } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) await forgetSentAttempt(id, siteId);
+      if (CoreUtils.isWebServiceError(error)) await setSent(id, sent, siteId);
       throw error;
     }
     if (!finish)
@@ -263,23 +255,25 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   /**
-   * The answers to questions that have not moved on since, ready for the site. What the device holds stays as it is.
+   * The answers to questions that nobody has answered elsewhere since, ready for the site. What the device holds stays as
+   * it is.
    */
   private takeValidAnswers(
     answers: Record<number, AddonModQuizQuestionAnswers>,
-    questions: Record<number, CoreQuestionRecord>,
-    sent?: Record<number, number>,
+    questions: Record<number, CoreQuestionRecord | undefined>,
+    { versions }: AddonModQuizSent,
   ): Record<number, AddonModQuizQuestionAnswers> {
+    const waiting = AddonModQuizOffline.extractAnswersFromQuestions(answers);
     return Object.fromEntries(
       Object.entries(answers).flatMap(([slot, { answers: given, prefix }]) => {
-        const question = questions[Number(slot)] as CoreQuestionRecord | undefined;
-        const stored = String(given[':sequencecheck'] ?? '');
-        if (
-          !question ||
-          !(CoreQuestionDelegate.validateSequenceCheck(question, stored) || hasOnlyOwnChanges(question, sent))
-        )
-          return [];
-        return [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]];
+        const question = questions[Number(slot)];
+        const isValid =
+          question &&
+          (CoreQuestionDelegate.validateSequenceCheck(question, String(given[':sequencecheck'] ?? '')) ||
+            [waiting, ...versions].some((version) => hasAnswer(question, version)));
+        return isValid
+          ? [[slot, { answers: { ...given, ':sequencecheck': String(question.sequencecheck) }, prefix }]]
+          : [];
       }),
     );
   }
@@ -298,12 +292,13 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   /** Whether somebody has answered questions since the end of an attempt was sent: then he decides about the end. */
   private async hasGoneOn(
     attemptId: number,
-    sent: SentSequenceChecks = {},
+    { end }: AddonModQuizSent,
     preflightData: AddonModQuizPreflightData,
     options: AddonModQuizReadOptions,
   ): Promise<boolean> {
+    if (!end) return false;
     const questions = await AddonModQuiz.getAttemptSummary(attemptId, preflightData, options);
-    return questions.some(({ slot, sequencecheck }) => sequencecheck !== sent[slot]);
+    return questions.some(({ slot, sequencecheck }) => slot in end && sequencecheck !== end[slot]);
   }
 
   private async finishSync(context: SyncContext, outcome: SyncOutcome): Promise<AddonModQuizSyncResult> {
@@ -318,11 +313,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
           CoreQuestionDelegate.deleteOfflineData(question, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId),
         ),
       ]);
-      await forgetSentAttempt(settledAttemptId, siteId);
+      await forgetSent(settledAttemptId, siteId);
     }
-    if (onlineAttempt) await forgetPages(onlineAttempt, questions, siteId);
     // the answers were sent, so an error of the download is ignored
-    if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, siteId));
+    if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, onlineAttempt, questions, siteId));
     // without a connection, there was nothing to send, but nobody knows what the site has
     if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
 
@@ -344,6 +338,20 @@ async function readAnswers(attemptId: number, siteId: string): Promise<Record<nu
   const answers = AddonModQuizOffline.classifyAnswersInQuestions(CoreQuestion.convertAnswersArrayToObject(rows));
   delete answers[NO_SLOT];
   return answers;
+}
+
+/** Leaves out the answers that the site has as well. Only it can tell whether it has files that wait. */
+function dropKnownAnswers(
+  answers: Record<number, AddonModQuizQuestionAnswers>,
+  questions: Record<number, CoreQuestionRecord | undefined>,
+): Record<number, AddonModQuizQuestionAnswers> {
+  const waiting = AddonModQuizOffline.extractAnswersFromQuestions(answers);
+  return Object.fromEntries(
+    Object.entries(answers).filter(([slot, { answers: given }]) => {
+      const question = questions[Number(slot)];
+      return !question || 'attachments_offline' in given || !hasAnswer(question, waiting);
+    }),
+  );
 }
 
 async function findEssaysOfAttempt(

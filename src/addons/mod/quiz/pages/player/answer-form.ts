@@ -1,5 +1,4 @@
 import type { Observable } from 'rxjs';
-import type { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionDelegate } from '@/core/features/question/services/question-delegate';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
@@ -7,22 +6,17 @@ import type { CoreQuestionBehaviourButton, CoreQuestionHiddenInput } from '@/cor
 import { CoreUtils } from '@/core/services/utils';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonModQuizAutoSave } from '../../classes/auto-save';
-import type { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
+import type { AddonModQuizAnswerMaker, AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { type AddonModQuizQuestion, isInForm } from '../../classes/questions';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
-import { AddonModQuiz } from '../../services/quiz';
 import { AddonModQuizSync } from '../../services/quiz-sync';
-import type { AddonModQuizAnswers } from '../../types';
+import type { AddonModQuizAnswers, AddonModQuizQuizWSData } from '../../types';
 
 const ERROR_BUTTON = '#addon-mod_quiz-connection-error-button';
 
 /** How often answers are sent when the time is over, and the pauses between, in milliseconds. */
 const LAST_TRIES = 3;
 const LAST_PAUSE = 2000;
-
-/** Whether the site has moved on since the page was read. */
-const isOutdated = (error: unknown): boolean =>
-  (error as CoreWSError).errorcode === 'submissionoutofsequencefriendlymessage';
 
 /**
  * The answers on the page of a player: saved when the user moves on and, in the background, while the user is still at
@@ -34,10 +28,6 @@ export class AddonModQuizAnswerForm {
   private questions: AddonModQuizQuestion[] = [];
   private played?: AddonModQuizPlayedAttempt;
   private isClosed = false;
-  /**
-   * Whether the site already has the answers of this page. The user still sees it if the next page could not be read.
-   */
-  private isSaved = false;
   private readonly autoSave: AddonModQuizAutoSave;
 
   /** @param updateSequenceChecks Gives the questions what the site wants to see with the next answers, by slot. */
@@ -74,7 +64,6 @@ export class AddonModQuizAnswerForm {
     this.autoSave.stopCheckChangesProcess();
     this.played = played;
     this.questions = questions;
-    this.isSaved = false;
     this.watch();
   }
 
@@ -108,15 +97,7 @@ export class AddonModQuizAnswerForm {
     if (!played) return;
     // a save in the background must not replace these answers with older ones
     if (played.offline) await this.autoSave.whenSaved();
-    try {
-      await this.send(played, () => played.save((forDevice) => this.getAnswers(forDevice), finish, timeUp));
-    } catch (error) {
-      if (!this.isSaved || !isOutdated(error) || !AddonModQuiz.isNavigationSequential(played.quiz)) throw error;
-      // In a quiz without a way back, the site refuses a page that it has had before. So this goes on without the
-      // page's answers.
-      await played.save(async () => ({}), finish, timeUp);
-    }
-    this.isSaved = true;
+    await this.send(played, () => played.save(this.makeAnswers, finish, timeUp));
     this.autoSave.cancelAutoSave();
     this.autoSave.hideAutoSaveError();
     if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, !played.offline, this.siteId);
@@ -149,7 +130,7 @@ export class AddonModQuizAnswerForm {
     this.autoSave.cancelAutoSave();
     this.pause();
     try {
-      await this.send(played, () => played.sendAtOnce((forDevice) => this.getAnswers(forDevice), { [name]: value }));
+      await this.send(played, () => played.sendAtOnce(this.makeAnswers, { [name]: value }));
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
       // the answers may not be stored anywhere yet, so they are saved in the background after all
@@ -187,23 +168,21 @@ export class AddonModQuizAnswerForm {
     );
   }
 
-  /**
-   * Sends answers. If the site refuses them because its questions have changed since the page was read, this updates
-   * the sequence checks and tries once more.
-   */
-  private async send(played: AddonModQuizPlayedAttempt, run: () => Promise<void>, isRetry = false): Promise<void> {
+  private readonly makeAnswers: AddonModQuizAnswerMaker = async (forDevice, sequenceChecks) => {
+    if (sequenceChecks) this.updateSequenceChecks(sequenceChecks);
+    return this.getAnswers(forDevice);
+  };
+
+  private async send({ offline, quiz }: AddonModQuizPlayedAttempt, run: () => Promise<void>): Promise<void> {
     try {
       await run();
-    } catch (error) {
-      if (!isOutdated(error) || !(await this.fixSequenceChecks(played)) || isRetry) throw error;
-      await this.send(played, run, true);
     } finally {
-      if (!played.offline) await CoreUtils.ignoreErrors(this.deleteCopies(played));
+      if (!offline) await CoreUtils.ignoreErrors(this.deleteCopies(quiz));
     }
   }
 
   /** While files are being sent, the device keeps copies of them. It needs them longer only if answers wait there. */
-  private async deleteCopies({ quiz }: AddonModQuizPlayedAttempt): Promise<void> {
+  private async deleteCopies(quiz: AddonModQuizQuizWSData): Promise<void> {
     const { questions, siteId } = this;
     if (await AddonModQuizSync.hasDataToSync(quiz.id, siteId)) return;
     await Promise.all(
@@ -211,18 +190,6 @@ export class AddonModQuizAnswerForm {
         CoreQuestionDelegate.deleteOfflineData(question, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule, siteId),
       ),
     );
-  }
-
-  /**
-   * Brings the sequence checks of the page up to date. Answers whether it is worth another try: also when the site can't
-   * be reached, as the answers then wait.
-   */
-  private async fixSequenceChecks(played: AddonModQuizPlayedAttempt): Promise<boolean> {
-    const sequenceChecks = await played
-      .getSequenceChecks()
-      .catch((error: unknown) => (CoreUtils.isWebServiceError(error) ? undefined : {}));
-    if (sequenceChecks) this.updateSequenceChecks(sequenceChecks);
-    return !!sequenceChecks;
   }
 
   /**

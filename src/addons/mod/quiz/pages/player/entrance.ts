@@ -1,7 +1,9 @@
+import { CoreError } from '@/core/classes/errors/error';
 import { CoreSilentError } from '@/core/classes/errors/silent-error';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
@@ -9,7 +11,7 @@ import { AddonModQuiz } from '../../services/quiz';
 import { AddonModQuizHelper } from '../../services/quiz-helper';
 import { AddonModQuizOffline } from '../../services/quiz-offline';
 import { AddonModQuizSync } from '../../services/quiz-sync';
-import { getSentAttempt, wasOnline } from '../../services/quiz-sync/sent-attempts';
+import { getSent } from '../../services/quiz-sync/sent-answers';
 import type {
   AddonModQuizAttempt,
   AddonModQuizGetQuizAccessInformationWSResponse,
@@ -101,19 +103,25 @@ export class AddonModQuizEntrance {
     const offline = AddonModQuiz.isQuizOffline(quiz) || (await this.hasOfflineAttempt(quiz));
     const readingStrategy = offline ? CoreSitesReadingStrategy.PREFER_CACHE : CoreSitesReadingStrategy.ONLY_NETWORK;
     const options = { cmId: this.cmId, readingStrategy };
+    // what the user has seen on the quiz's page, where he has chosen to begin or to go on
+    const seen = await AddonModQuiz.getUserAttempts(quiz.id, {
+      readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
+    }).catch(() => []);
     const [accessInfo, attempts] = await Promise.all([
       AddonModQuiz.getQuizAccessInformation(quiz.id, options),
       AddonModQuiz.getUserAttempts(quiz.id, options),
     ]);
     const last = attempts.at(-1);
-    const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    const goesOn = AddonModQuiz.hasOpenAttempt(attempts);
     const hasWarnings = await AddonModQuizSync.showSyncWarnings(quiz.id, this.siteId);
     // the attempt that the user wanted to go on with is over: a new one must not begin without being asked for
     if (hasWarnings && !goesOn) throw new CoreSilentError('The attempt is over.');
+    if (last && !goesOn && AddonModQuiz.hasOpenAttempt(seen))
+      throw new CoreError(CoreTextUtils.buildMessage(AddonModQuiz.getAttemptReadableState(quiz, last)));
     return {
       accessInfo,
       offline,
-      attempt: goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined,
+      attempt: last && goesOn ? await AddonModQuizHelper.setAttemptCalculatedData(quiz, last) : undefined,
     };
   }
 
@@ -124,16 +132,13 @@ export class AddonModQuizEntrance {
   private async hasOfflineAttempt({ id }: AddonModQuizQuizWSData): Promise<boolean> {
     if (CoreNetwork.isOnline()) return false;
     const attempt = (await AddonModQuizOffline.getQuizAttempts(id, this.siteId)).at(-1);
-    return !!attempt && !attempt.finished && !wasOnline(await getSentAttempt(attempt.id, this.siteId));
+    return !!attempt && !attempt.finished && !(await getSent(attempt.id, this.siteId)).isOnline;
   }
 
-  /** Stores the list of attempts. So users who lose the connection and leave still see that they have an attempt. */
+  /** Stores what the quiz's page needs as soon as there is an attempt, for users who lose the connection and leave. */
   private async keepForLater({ id }: AddonModQuizQuizWSData): Promise<void> {
     const options = { cmId: this.cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId: this.siteId };
-    await CoreUtils.allPromisesIgnoringErrors([
-      AddonModQuiz.getUserAttempts(id, options),
-      AddonModQuiz.getCombinedReviewOptions(id, options),
-    ]);
+    await CoreUtils.ignoreErrors(AddonModQuiz.getCombinedReviewOptions(id, options));
   }
 
   /**

@@ -237,7 +237,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         await this.form.press(button);
         this.reloadNavigation = true;
         this.loaded = false;
-        await view.loadPage(view.played.currentPage, true);
+        await view.reloadPage();
       } catch (error) {
         // the user goes on with the page that is there
         this.form.watch();
@@ -267,7 +267,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
           if (!this.isEndUnheard || !isClosed(error)) throw error;
         });
         this.isLastSavePending = false;
-        await view.played.tellFinished(this.siteId);
+        view.played.tellFinished(this.siteId);
         // the answers have been saved, so the user can leave if this fails
         if (timeUp && view.played.quiz.graceperiod) await this.showOverdue(view).catch(() => this.leave());
         else this.leave();

@@ -38,13 +38,19 @@ export class AddonModQuizPlayerView {
     return this.played.isInProgress && !this.played.attempt.finishedOffline;
   }
 
-  /** @param isNew Whether only the site knows what the page looks like now. */
-  async loadPage(page: number, isNew = false): Promise<void> {
-    const { questions, nextpage } = await this.played.readPage(page, isNew);
+  async loadPage(page: number): Promise<void> {
+    const { questions, nextpage } = await this.played.readPage(page);
     this.summary = undefined;
     this.nextPage = nextpage;
     this.previousPage = this.isSequential ? ADDON_MOD_QUIZ_NO_PAGE : page - 1;
     this.showQuestions(prepareQuestions(questions));
+  }
+
+  /** Shows the current page as the site has it since it has done something with the answers. */
+  async reloadPage(): Promise<void> {
+    // if this fails, the old page must not take answers that the site no longer wants
+    this.showQuestions([]);
+    await this.loadPage(this.played.currentPage);
   }
 
   async loadSummary(): Promise<void> {

@@ -11,24 +11,33 @@ import { getPagesFromLayoutAndQuestions } from '../quiz/pages';
 
 const FILES_UPDATES = /^.*files$/;
 
-/** Deletes the stored pages with these questions, which don't have the answers that were sent since. */
+/** Deletes the stored pages with some questions, by slot, as they don't have the answers that were sent since. */
 export async function forgetPages(
   { id, layout }: AddonModQuizAttemptWSData,
-  questions: CoreQuestionRecord[],
+  questions: Record<number, unknown>,
   siteId: string,
 ): Promise<void> {
   const site = await CoreSites.getSite(siteId);
-  const pages = getPagesFromLayoutAndQuestions(layout, CoreUtils.arrayToObject(questions, 'slot'));
   await Promise.all(
-    pages.map((page) => site.deleteFromCache('', {}, { cacheKey: getAttemptDataCacheKey(id, page) }, true)),
+    getPagesFromLayoutAndQuestions(layout, questions).map((page) =>
+      site.deleteFromCache('', {}, { cacheKey: getAttemptDataCacheKey(id, page) }, true),
+    ),
   );
 }
 
 /**
- * Downloads a quiz again after an attempt was sent: its stored pages have old sequence checks, by which the site would
- * refuse the next answers. Where that is not possible the download counts as outdated.
+ * Downloads a quiz again after answers were sent: its stored pages don't have them, and are deleted at once. Where a
+ * download is not possible, it counts as outdated.
+ *
+ * @param questions Those on the pages.
  */
-export async function updateDownload(quiz: AddonModQuizQuizWSData, siteId: string): Promise<void> {
+export async function updateDownload(
+  quiz: AddonModQuizQuizWSData,
+  attempt: AddonModQuizAttemptWSData | undefined,
+  questions: CoreQuestionRecord[],
+  siteId: string,
+): Promise<void> {
+  if (attempt) await forgetPages(attempt, CoreUtils.arrayToObject(questions, 'slot'), siteId);
   const { id: cmId } = await CoreCourse.getModuleBasicInfoByInstance(quiz.id, 'quiz', { siteId });
   const isDownloaded = await downloadAgain(quiz, cmId, siteId).catch(() => false);
   await AddonModQuizPrefetchHandler.setStatusAfterPrefetch(quiz, {

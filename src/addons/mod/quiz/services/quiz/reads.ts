@@ -6,7 +6,7 @@ import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper'
 import type { CoreGradesFormattedItem } from '@/core/features/grades/types';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
@@ -224,6 +224,24 @@ export class AddonModQuizReads {
       answers.flatMap(({ questions }) => questions),
       'slot',
     );
+  }
+
+  /**
+   * The questions of some pages as the site has them now. A quiz without a way back doesn't show the pages again that
+   * it has left, but its summary still has their questions.
+   */
+  async getCurrentQuestions(
+    quiz: AddonModQuizQuizWSData,
+    attempt: AddonModQuizAttemptWSData,
+    preflightData: AddonModQuizPreflightData,
+    pages: number[],
+    options: AddonModQuizReadOptions,
+  ): Promise<CoreQuestionRecord[]> {
+    const fromSite = { ...options, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+    if (!isNavigationSequential(quiz))
+      return Object.values(await this.getAllQuestionsData(quiz, attempt, preflightData, { ...fromSite, pages }));
+    const questions = await this.getAttemptSummary(attempt.id, preflightData, fromSite);
+    return questions.filter(({ page = 0 }) => pages.includes(page));
   }
 
   /** What the course's gradebook says of the quiz; nothing when it is not graded there. */

@@ -20,6 +20,12 @@ export function isAttemptFinished(state?: string): boolean {
   return state === FINISHED || state === ABANDONED;
 }
 
+/** Whether the last of some attempts can be gone on with. */
+export function hasOpenAttempt(attempts: AddonModQuizAttemptWSData[]): boolean {
+  const last = attempts.at(-1);
+  return !!last && !isAttemptFinished(last.state);
+}
+
 export function getLastFinishedAttemptFromList<T extends AddonModQuizAttemptWSData>(attempts: T[] = []): T | undefined {
   return attempts.findLast(({ state }) => isAttemptFinished(state));
 }

@@ -158,6 +158,25 @@ it('what does not arrive gives way to a newer answer, also on a page that was se
   expect(questions[0].html).toContain('value="bottom"');
 });
 
+it('what does not arrive at a quiz without a way back is sent, also when the site has gone on to the next page', async () => {
+  const { demoSite } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.FORWARD);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const save = (text: string): Promise<void> =>
+    new AddonModQuizPlayedAttempt(quiz, attempt, {}, false).save(async () => ({
+      [`q${attempt.uniqueid}:1_answer`]: text,
+      [`q${attempt.uniqueid}:1_:sequencecheck`]: '1',
+    }));
+  await save('top');
+  await AddonModQuiz.logViewAttempt(attempt.id, 1);
+  demoSite.offline = true;
+  await expect(save('bottom')).rejects.toThrow(); // as the next page has not come
+  demoSite.offline = false;
+  expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toEqual([]);
+  const [{ html }] = await AddonModQuiz.getAttemptSummary(attempt.id, {}, { readingStrategy: 2 });
+  expect(html).toContain('value="bottom"');
+});
+
 it.each([true, false])(
   'a save that fails late brings back no older answers (the newer one arrives: %s)',
   async (arrives) => {

@@ -1,27 +1,33 @@
 import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { updateStored } from '@/core/classes/site/invalidate';
 import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreOutbox, type CoreOutboxWait } from '@/core/services/sites/outbox';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { invalidResponseError } from '@/core/services/ws/answers';
 import type { CoreStatusWithWarningsWSResponse, CoreWSExternalWarning } from '@/core/services/ws/types';
 import { CoreLogger } from '@/core/singletons/logger';
-import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
+import { ADDON_MOD_QUIZ_COMPONENT, type AddonModQuizAttemptStates } from '../../constants';
 import type {
   AddonModQuizAnswers,
   AddonModQuizAttemptWSData,
+  AddonModQuizGetUserAttemptsWSResponse,
   AddonModQuizPreflightData,
   AddonModQuizProcessAttemptWSResponse,
   AddonModQuizQuizWSData,
   AddonModQuizStartAttemptWSResponse,
 } from '../../types';
 import { AddonModQuizOffline } from '../quiz-offline';
-import { toSentAttemptRow } from '../quiz-sync/sent-attempts';
+import { getSent, toSentRow, toSequenceChecks } from '../quiz-sync/sent-answers';
+import { getUserAttemptsCacheKey } from './cache-keys';
+import { AddonModQuizInvalidation } from './invalidation';
 import { AddonModQuizReads, toPairs } from './reads';
+import { isAttemptFinished } from './states';
 
 /** Answers on their way to an attempt that goes on on the site. */
 export interface AddonModQuizLeavingAnswers {
@@ -39,8 +45,9 @@ export interface AddonModQuizLeavingAnswers {
 @Injectable({ providedIn: 'root' })
 export class AddonModQuizWrites {
   private readonly reads = inject(AddonModQuizReads);
+  private readonly invalidation = inject(AddonModQuizInvalidation);
   private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
-  /** What the site has taken last. Its page stays open, with the same sequence checks, if the next one can't be read. */
+  /** What the site has taken last. Its page stays open, as it was before, if the next one can't be read. */
   private taken: AddonModQuizAnswers = {};
 
   async startAttempt(
@@ -55,6 +62,7 @@ export class AddonModQuizWrites {
       'attempt',
       siteId,
     );
+    await changeAttempts(quizId, (attempts) => [...attempts.filter(({ id }) => id !== attempt.id), attempt], siteId);
     return attempt;
   }
 
@@ -81,7 +89,7 @@ export class AddonModQuizWrites {
     finish = false,
     timeUp = false,
     siteId?: string,
-  ): Promise<string> {
+  ): Promise<AddonModQuizAttemptStates> {
     const { state } = await write<AddonModQuizProcessAttemptWSResponse>(
       'mod_quiz_process_attempt',
       {
@@ -130,8 +138,16 @@ export class AddonModQuizWrites {
     offline?: boolean,
     siteId?: string,
   ): Promise<void> {
-    if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, finish, siteId);
-    else await this.processAttemptOnline(attempt.id, answers, preflightData, finish, timeUp, siteId);
+    if (offline) return this.processAttemptOffline(quiz, attempt, answers, preflightData, finish, siteId);
+    const state = await this.processAttemptOnline(attempt.id, answers, preflightData, finish, timeUp, siteId);
+    if (state === attempt.state) return;
+    await CoreUtils.ignoreErrors(this.invalidation.invalidateAllQuizData(quiz.id, quiz.course, attempt.id, siteId));
+    const timefinish = isAttemptFinished(state) ? CoreSiteClock.timestamp(await CoreSites.getSite(siteId)) : 0;
+    await changeAttempts(
+      quiz.id,
+      (attempts) => attempts.map((one) => (one.id === attempt.id ? { ...one, state, timefinish } : one)),
+      siteId,
+    );
   }
 
   /**
@@ -223,7 +239,7 @@ export class AddonModQuizWrites {
     );
   }
 
-  /** The answers, and the sequence checks that the site had before: by these, the next sync sees what has arrived. */
+  /** The answers, and what the next sync needs to know of the way on which they were. */
   private async toWaitingRows({
     quiz,
     attempt,
@@ -233,24 +249,37 @@ export class AddonModQuizWrites {
     siteId,
   }: AddonModQuizLeavingAnswers): Promise<CoreWaitingRow[]> {
     const given = await answers;
-    const checks = Object.keys(given).filter((name) => name.endsWith(':sequencecheck'));
-    // a question without a new answer keeps its check, also on a page that was read since
-    const isAgain = checks.length > 0 && checks.every((name) => given[name] === this.taken[name]);
-    const questions = finish
-      ? await this.reads.getAttemptSummary(attempt.id, preflightData, {
-          cmId: quiz.coursemodule,
-          readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
-          siteId,
-        })
-      : Object.entries(AddonModQuizOffline.classifyAnswersInQuestions(given)).map(([slot, { answers: fields }]) => ({
-          slot: Number(slot),
-          sequencecheck: Number(fields[':sequencecheck'] ?? 0),
-        }));
+    const sent = await getSent(attempt.id, siteId);
+    const questions =
+      finish &&
+      (await this.reads.getAttemptSummary(attempt.id, preflightData, {
+        cmId: quiz.coursemodule,
+        readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE,
+        siteId,
+      }));
     return [
       ...(await AddonModQuizOffline.toRows(quiz, attempt, given, finish, siteId)),
-      toSentAttemptRow(await CoreSites.getSite(siteId), attempt.id, questions, finish, isAgain),
+      toSentRow(await CoreSites.getSite(siteId), attempt.id, {
+        versions: [...sent.versions, this.taken, given],
+        end: questions ? toSequenceChecks(questions) : undefined,
+        isOnline: true,
+      }),
     ];
   }
+}
+
+/** Changes the stored list of the user's attempts, as the site has begun one or ended it. */
+async function changeAttempts(
+  quizId: number,
+  change: (attempts: AddonModQuizAttemptWSData[]) => AddonModQuizAttemptWSData[],
+  siteId?: string,
+): Promise<void> {
+  const userId = (await CoreSites.getSite(siteId)).getUserId();
+  await updateStored<AddonModQuizGetUserAttemptsWSResponse>(
+    getUserAttemptsCacheKey(quizId, userId),
+    ({ attempts, ...answer }) => ({ ...answer, attempts: change(attempts) }),
+    siteId,
+  );
 }
 
 /**

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
+import { AddonModQuiz } from '../quiz';
+import { hasAnswer } from './sent-answers';
+
+it('the answers of this device are recognised on the site, in questions of every type', async () => {
+  await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.EVERY_TYPE);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const read = async () => Object.values(await AddonModQuiz.getAllQuestionsData(quiz, attempt, {}, options));
+  const before = await read();
+  const html = before.map((question) => question.html).join('');
+  const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
+  for (const field of form.querySelectorAll<HTMLInputElement>('input:not([type="hidden"], [value="-1"]), textarea'))
+    Object.assign(field, { checked: true, ...(/text/.test(field.type) && { value: '7' }) });
+  for (const list of form.querySelectorAll('select')) list.selectedIndex = 1;
+  // what is dragged ends in hidden fields
+  for (const field of form.querySelectorAll<HTMLInputElement>('[name$="_p1"], [name$="_c1"]')) field.value = '1';
+  const answers = CoreQuestionHelper.getAnswersFromForm(form);
+
+  const findKnown = (questions: typeof before) =>
+    questions.filter((question) => hasAnswer(question, answers)).map(({ type }) => type);
+  expect(findKnown(before)).toEqual(['description']);
+  await AddonModQuiz.processAttemptOnline(attempt.id, answers, {});
+  expect(findKnown(await read())).toEqual(before.map(({ type }) => type));
+});

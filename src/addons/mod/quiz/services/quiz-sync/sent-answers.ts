@@ -1,0 +1,68 @@
+// When the line breaks while answers are being sent, nobody knows whether the site has them. So the device remembers what
+// it has sent until the site has answered. Where the site has any of that, a newer answer takes its place. Where it has
+// something else, somebody has answered on another device since.
+import type { CoreSite } from '@/core/classes/site/site';
+import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
+import { CoreQuestion } from '@/core/features/question/services/question';
+import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
+import type { AddonModQuizAnswers } from '../../types';
+import { ADDON_MOD_QUIZ_SENT_TABLE, type AddonModQuizSentRecord } from '../database';
+
+/** What was sent of an attempt, if the site's answer never came. */
+export interface AddonModQuizSent {
+  versions: AddonModQuizAnswers[];
+  /** The sequence checks right before the end of the attempt was sent, by slot. Absent when it was not sent. */
+  end?: Record<number, number>;
+  /** Whether the attempt goes on on the site, and not on the device. */
+  isOnline?: boolean;
+}
+
+/** Fields that belong to one showing of a question, or to files, and not to the answer itself. */
+const PASSING = /^(:|-seen$|attachments|answer:itemid$)/;
+
+export async function getSent(attemptId: number, siteId: string): Promise<AddonModQuizSent> {
+  const db = await CoreSites.getSiteDb(siteId);
+  const [record] = await db.getRecords<AddonModQuizSentRecord>(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
+  return { versions: [], ...CoreTextUtils.parseJSON<Partial<AddonModQuizSent>>(record?.sequencechecks ?? '', {}) };
+}
+
+export const toSentRow = (site: CoreSite, attemptId: number, sent: AddonModQuizSent): CoreWaitingRow =>
+  toWaitingRow<AddonModQuizSentRecord>(site, ADDON_MOD_QUIZ_SENT_TABLE, {
+    attemptid: attemptId,
+    sequencechecks: JSON.stringify(sent),
+  });
+
+/** Replaces what is remembered of an attempt. */
+export async function setSent(attemptId: number, sent: AddonModQuizSent, siteId: string): Promise<void> {
+  await storeRows([toSentRow(await CoreSites.getSite(siteId), attemptId, sent)]);
+}
+
+export async function forgetSent(attemptId: number, siteId: string): Promise<void> {
+  const db = await CoreSites.getSiteDb(siteId);
+  await db.deleteRecords(ADDON_MOD_QUIZ_SENT_TABLE, { attemptid: attemptId });
+}
+
+export const toSequenceChecks = (questions: CoreQuestionRecord[]): Record<number, number> =>
+  Object.fromEntries(questions.map(({ slot, sequencecheck = 0 }) => [slot, sequencecheck]));
+
+/** Whether the site has this answer to a question. Its files may be others. */
+export function hasAnswer({ html, slot }: CoreQuestionRecord, answers: AddonModQuizAnswers): boolean {
+  const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
+  const known = CoreQuestionHelper.getAnswersFromForm(form);
+  const given = Object.keys(answers).filter((name) => CoreQuestion.getQuestionSlotFromName(name) === slot);
+  // where nothing is chosen, an answer has no such field; "-1" takes a choice back
+  const choices = form.querySelectorAll<HTMLInputElement>('[type="radio"]:checked:not([value="-1"])');
+  return (
+    given.length > 0 &&
+    [...given, ...Array.from(choices, ({ name }) => name)].every(
+      (name) => PASSING.test(CoreQuestion.removeQuestionPrefix(name)) || toText(answers[name]) === toText(known[name]),
+    )
+  );
+}
+
+/** Without the numbers of the draft areas, which stand in the addresses of files. */
+const toText = (value: unknown): string => String(value ?? '').replace(/(\/user\/draft\/)\d+/g, '$1');
