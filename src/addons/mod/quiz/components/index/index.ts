@@ -5,6 +5,7 @@ import { CoreConstants, safeNumber } from '@/core/constants';
 import { CoreCourseModuleMainActivityComponent } from '@/core/features/course/classes/main-activity-component';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
+import { CoreNetwork } from '@/core/services/network';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
 import {
@@ -124,6 +125,9 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
 
     this.showStatusSpinner = true;
     try {
+      // the download would begin another attempt if this one was submitted elsewhere
+      if (AddonModQuiz.hasOpenAttempt(this.attempts) && !(await this.hasBegun(this.quiz.id)))
+        return await this.showLoadingAndRefresh();
       await AddonModQuizPrefetchHandler.prefetch(this.module, this.courseId, true);
       if (this.isInSight) await this.openQuiz();
     } catch (error) {
@@ -139,9 +143,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async hasBegun(quizId: number): Promise<boolean> {
-    const options = { cmId: this.module.id, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const last = (await AddonModQuiz.getUserAttempts(quizId, options).catch(() => [])).at(-1);
-    return !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    const options = { cmId: this.module.id, readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK };
+    return AddonModQuiz.hasOpenAttempt(await AddonModQuiz.getUserAttempts(quizId, options).catch(() => []));
   }
 
   async viewAttempt(attemptId: number): Promise<void> {
@@ -213,7 +216,8 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   protected override showStatus(status: string, previousStatus?: string): void {
-    this.showStatusSpinner = status === CoreConstants.DOWNLOADING;
+    // a download that the end of the app has broken off goes on with the next connection, and the attempt at once
+    this.showStatusSpinner = status === CoreConstants.DOWNLOADING && CoreNetwork.isOnline();
     if (status === CoreConstants.DOWNLOADED && previousStatus === CoreConstants.DOWNLOADING)
       void this.showLoadingAndFetch();
   }
@@ -248,7 +252,7 @@ export class AddonModQuizIndexComponent extends CoreCourseModuleMainActivityComp
     this.attempts = await this.treatAttempts(quiz, attempts);
 
     const last = this.attempts.at(-1);
-    const goesOn = !!last && !AddonModQuiz.isAttemptFinished(last.state);
+    const goesOn = AddonModQuiz.hasOpenAttempt(attempts);
     const moreAttempts = goesOn || !attemptAccessInfo.isfinished;
     this.button = getMainButton(quiz, {
       quizAccessInfo,

@@ -5,6 +5,8 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
+import { attemptsAt, processAnswers } from '../../../../../../demo-site/quizzes/attempts';
+import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuizAccessRuleDelegateService } from '../../services/access-rules-delegate';
@@ -70,6 +72,25 @@ test('who comes back to an attempt that is over learns so, and begins no other b
     expect(show.mock.lastCall).toMatchObject([{ message: expect.stringContaining('finished') as string }]),
   );
   expect(await AddonModQuiz.getUserAttempts(quiz.id, played.options)).toHaveLength(before.length);
+  expect((await entrance.enter())!.attempt.id).toBeGreaterThan(attempt.id);
+  entrance.leave();
+});
+
+test('who goes on with an attempt that he has submitted on another device learns so, and begins no other by that', async () => {
+  const { demoSite, site } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  await AddonModQuiz.getUserAttempts(quiz.id);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const onSite = () =>
+    attemptsAt(
+      demoSite,
+      findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES),
+      demoSite.user('aino'),
+    );
+  processAnswers(onSite().at(-1)!, {}, true, false);
+  const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
+  await expect(entrance.enter()).rejects.toThrow('Finished');
+  expect(onSite()).toHaveLength(1);
   expect((await entrance.enter())!.attempt.id).toBeGreaterThan(attempt.id);
   entrance.leave();
 });
