@@ -63,9 +63,13 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
       delete module.attemptFinished;
       return;
     }
+    // The end of the app has broken it off, and it goes on by itself. So it must not begin an attempt.
+    const isResumed =
+      !single && (await CoreFilepool.isPackageDownloading(CoreSites.getCurrentSiteId(), this.component, module.id));
     await this.prefetchPackage(module, courseId, (siteId) =>
-      this.prefetchQuiz(module, courseId, single, canStart, siteId),
+      this.prefetchQuiz(module, courseId, single, canStart && !isResumed, siteId),
     );
+    if (isResumed) await this.setStatusAfterPrefetch(await AddonModQuiz.getQuiz(courseId, module.id));
   }
 
   async sync(module: SyncedModule, courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {
