@@ -20,6 +20,9 @@ const SLOWER_ON_MOBILE_DATA = 1.5;
 /** Name of a value that is stored for the site: the time (in milliseconds) at which all answers were made old. */
 const INVALIDATED_AT = 'wsCacheInvalidatedAt';
 
+/** Is never fresh: something between the app and the site may have answered it, and would hide the site's for hours. */
+const EMPTY_LIST = '[]';
+
 const LAST_CHARACTER = '\u{10FFFF}';
 
 /** Corrections of the clock up to this time are ignored, in milliseconds. */
@@ -100,9 +103,8 @@ export class CoreSiteCache {
     const storedAt = notToCome(entry.expirationTime);
     const freshSince = storedAt > this.getInvalidationTime() ? storedAt : 0;
     const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
-    const expirationTime = expirationIgnored
-      ? undefined
-      : freshSince + this.getExpirationDelay(preSets.updateFrequency);
+    const delay = entry.data === EMPTY_LIST ? 0 : this.getExpirationDelay(preSets.updateFrequency);
+    const expirationTime = expirationIgnored ? undefined : freshSince + delay;
     if (expirationTime !== undefined && Date.now() > this.getLastUse(freshSince, expirationTime, preSets)) {
       throw new CoreError('Cache entry is expired.');
     }

@@ -5,6 +5,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreSitesReadingStrategy, readingStrategyPreSets } from '@/core/services/sites/reading-strategy';
 import { CoreUtils } from '@/core/services/utils';
 import { holdAnswers, playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { CoreSiteUpdateFrequency } from './constants';
 import { chainRequests, type CoreSite } from './site';
 import type { CoreSiteWSPreSets } from './types';
 
@@ -51,6 +52,15 @@ describe('a stored answer', () => {
   ])('%s', async (_, age, strategy, groupmode) => {
     passTime(age);
     expect((await allAnswers(strategy))[0]).toBe(groupmode);
+  });
+
+  it('is not taken for fresh when it is an empty list, as something else may have answered it', async () => {
+    demoSite.rubbish = '[]';
+    const preSets = { updateFrequency: CoreSiteUpdateFrequency.RARELY };
+    await site.read(READ, { cmid: 213 }, preSets);
+    demoSite.rubbish = undefined;
+    passTime(MINUTE);
+    expect(await site.read(READ, { cmid: 213 }, preSets)).toHaveProperty('groupmode');
   });
 
   it('costs one look-up, and is parsed once', async () => {
