@@ -1,4 +1,7 @@
+import { CoreError } from '@/core/classes/errors/error';
+import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 
 /**
@@ -7,4 +10,15 @@ import { Translate } from '@/core/singletons';
  */
 export function isModuleNotFound(error: unknown): boolean {
   return CoreTextUtils.getErrorMessageFromError(error) === Translate.instant('core.course.modulenotfound');
+}
+
+/**
+ * The error for an activity that is missing in the list of its course. The next one who needs it asks the site again, as
+ * the activity may only have been hidden for a while.
+ *
+ * @param cacheKey The key of the stored list.
+ */
+export async function moduleNotFound(cacheKey: string, siteId?: string): Promise<CoreError> {
+  await CoreUtils.ignoreErrors(invalidate(cacheKey, siteId));
+  return new CoreError(Translate.instant('core.course.modulenotfound'));
 }

@@ -1,9 +1,8 @@
-import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
-import { Translate } from '@/core/singletons';
 import type { CoreCourseReadOptions } from '../services/course';
+import { moduleNotFound } from './module-not-found';
 
 /**
  * The records of all activities of one type in a course. The site sends them together, so all of them are in one stored
@@ -52,7 +51,7 @@ export class CoreCourseModuleRecords<RecordType extends object> {
     );
     // compared as text, as the site sends some numbers as text
     const found = records.find((record) => String(record[field]) === String(value));
-    if (!found) throw new CoreError(Translate.instant('core.course.modulenotfound'));
+    if (!found) throw await moduleNotFound(this.getCacheKey(courseId), options.siteId);
     return found;
   }
 

@@ -2,10 +2,10 @@ import { Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { moduleNotFound } from '@/core/features/course/classes/module-not-found';
 import { storesRatings } from '@/core/features/rating/classes/stored-ratings';
 import type { CoreRatingInfo } from '@/core/features/rating/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { Translate } from '@/core/singletons';
 import { writeSearchItems } from '../../classes/search-items';
 import { ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRIES_PER_PAGE } from '../../constants';
 import type {
@@ -145,7 +145,7 @@ export class AddonModDataReads {
       ),
     );
     const database = databases.find(isWanted);
-    if (!database) throw new CoreError(Translate.instant('core.course.modulenotfound'));
+    if (!database) throw await moduleNotFound(cacheKeys.getDatabaseDataCacheKey(courseId), options.siteId);
     return database;
   }
 }
