@@ -3,7 +3,7 @@ import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
 import { makeSingletonProxy } from '@/core/singletons';
 import type {
   AddonPrivateFilesFile,
@@ -27,11 +27,16 @@ export class AddonPrivateFilesProvider {
   readonly isPluginEnabled = access.isPluginEnabled;
 
   /** What a folder holds, as the site sorts it. */
-  async getFiles(folder: AddonPrivateFilesFolder, siteId?: string): Promise<AddonPrivateFilesFile[]> {
+  async getFiles(
+    folder: AddonPrivateFilesFolder,
+    siteId?: string,
+    readingStrategy?: CoreSitesReadingStrategy,
+  ): Promise<AddonPrivateFilesFile[]> {
     const site = await CoreSites.getSite(siteId);
     const { files } = await site.read<{ files?: AddonPrivateFilesWSFile[] }>('core_files_get_files', folder, {
       cacheKey: this.getFilesListCacheKey(folder),
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
+      ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
     return (files ?? []).map((file) => ({
       ...file,

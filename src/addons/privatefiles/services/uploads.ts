@@ -1,5 +1,6 @@
+import { askSite } from '@/core/classes/arrived';
 import { CoreFile, type FileEntry } from '@/core/services/file';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CorePath } from '@/core/singletons/path';
 import { AddonPrivateFiles } from './privatefiles';
 
@@ -14,11 +15,8 @@ const COUNTER = / \(\d+\)(?=(\.[^.]*)?$)/;
 export async function hasArrived(file: FileEntry, since: number, siteId: string): Promise<boolean> {
   const { size } = await CoreFile.getFileObjectFromFileEntry(file);
   const instanceid = (await CoreSites.getSite(siteId)).getUserId();
-  await AddonPrivateFiles.invalidateDirectory('my', undefined, siteId);
-  const files = await AddonPrivateFiles.getFiles(
-    { ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid },
-    siteId,
-  );
+  const root = { ...AddonPrivateFiles.getPrivateFilesRootParams(), instanceid };
+  const files = await askSite(() => AddonPrivateFiles.getFiles(root, siteId, CoreSitesReadingStrategy.ONLY_NETWORK));
   return files.some(
     ({ filename, filesize, timemodified = 0 }) =>
       [filename, filename.replace(COUNTER, '')].includes(file.name) &&
