@@ -1,0 +1,118 @@
+import { attemptsOf, h5pStates } from '../../../../demo-site/data/h5p-attempts';
+import { CoreCourse } from '@/core/features/course/services/course';
+import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
+import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
+import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
+import { CORE_XAPI_SCHEMA } from '@/core/features/xapi/services/database';
+import { CoreSites } from '@/core/services/sites';
+import { judge } from '@/testing/judge';
+import type { AddonModH5PActivityMessage } from './classes/messages';
+import { AddonModH5PActivityIndexComponent } from './components/index/index';
+import { ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT } from './constants';
+import { ADDON_MOD_H5PACTIVITY_SCHEMA } from './services/database';
+import { AddonModH5PActivitySyncCronHandler } from './services/handlers/sync-cron';
+
+const COURSE = 90;
+const CM = 9400;
+
+judge('the site has each result of an interactive content once, and how far somebody was last', {
+  username: 'aino',
+  schemas: [CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA, ADDON_MOD_H5PACTIVITY_SCHEMA],
+  syncs: [AddonModH5PActivitySyncCronHandler],
+  seeds: [1, 2, 3],
+  async begin(play) {
+    const { demoSite } = play;
+    const module = await CoreCourse.getModule(CM, COURSE);
+    const { id: userId } = demoSite.user('aino');
+    const activityId = await CoreXAPIIRI.generate(CM, 'activity');
+    const agent = CoreXAPIAgent.createFromSite(CoreSites.getRequiredCurrentSite()).getData();
+    const state = play.add();
+    let commits = 0;
+    let starts = 0;
+
+    const open = async (): Promise<AddonModH5PActivityIndexComponent> => {
+      const page = play.open(AddonModH5PActivityIndexComponent, {
+        module: { ...module },
+        courseId: COURSE,
+        siteCanDownload: false, // then the content shows at once
+      });
+      page.showLoading = true;
+      page.ngOnInit();
+      await play.until(() => !page.showLoading, 'the content is shown');
+      if (page.playing) play.expect(state, page.contentState, 'the content');
+      return page;
+    };
+    /** What the content tells the app. Ends when the device keeps it, as the person may leave at any moment. */
+    const say = (
+      page: AddonModH5PActivityIndexComponent,
+      message: Partial<AddonModH5PActivityMessage>,
+    ): Promise<void> =>
+      page.onResults(
+        {
+          id: `${++commits}`,
+          time: Date.now(),
+          results: {
+            environment: 'kestroapp',
+            context: 'h5p',
+            component: ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT,
+            ...message,
+          },
+        },
+        false,
+      );
+    const goOn = async (page: AddonModH5PActivityIndexComponent): Promise<void> => {
+      const words = play.write();
+      const stateData = JSON.stringify({ h5p: words });
+      await play.save(state, words, () =>
+        say(page, { action: 'xapi_post_state', activityId, agent, stateId: 'state', stateData }),
+      );
+    };
+    const finish = async (page: AddonModH5PActivityIndexComponent): Promise<void> => {
+      const [raw, seconds] = [play.pick(3), 10 * play.pick(3)];
+      const result = { score: { raw, max: 3 }, completion: true, duration: `PT${seconds}S` };
+      const statements = [{ actor: agent, object: { id: activityId }, result }];
+      await play.save(play.add(), `${raw} of 3 after ${seconds}`, () =>
+        say(page, { action: 'xapi_post_statement', statements }),
+      );
+      await goOn(page); // the next attempt begins
+    };
+
+    const playContent =
+      (...steps: ((page: AddonModH5PActivityIndexComponent) => Promise<void>)[]) =>
+      async () => {
+        const run = starts;
+        const page = await open();
+        if (!page.playing) return false;
+        for (const step of steps) {
+          play.passTime();
+          await step(page);
+          // contents don't wait for the line, so they would go on in the next run of the app
+          if (run !== starts) return new Promise(() => undefined);
+          if (play.pick(2)) await play.settle();
+        }
+        play.close(page);
+        return true;
+      };
+    return {
+      start: () => starts++,
+      onSite: () => [
+        ...[...demoSite.state(h5pStates).values()].map(({ data }) => (JSON.parse(data) as { h5p: string }).h5p),
+        ...attemptsOf(demoSite, demoSite.module(CM).course, demoSite.module(CM).module)
+          .filter(({ userid }) => userid === userId)
+          .map(({ rawscore, duration }) => `${rawscore} of 3 after ${duration}`),
+      ],
+      acts: {
+        'go on': playContent(goOn, goOn),
+        finish: playContent(goOn, finish),
+        'finish twice': playContent(finish, finish),
+        'begin anew': playContent((page) =>
+          play
+            .save(state, undefined, () =>
+              say(page, { action: 'xapi_delete_state', activityId, agent, stateId: 'state' }),
+            )
+            .then(() => undefined),
+        ),
+      },
+    };
+  },
+});
