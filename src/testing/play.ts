@@ -43,9 +43,9 @@ export interface PlayedWork {
 const LOG_LENGTH = 100;
 const PATIENCE = 10_000;
 /** What hotels, firewalls and broken servers answer in place of a site. */
-const FOREIGN_ANSWERS = ['<html>Log in to this network</html>', '', '{}', '{"error":"blocked"}', 'null', '[]'];
-/** Functions that answer nothing, or a list that may be empty. So the last two can't be told from their answers. */
-const WITHOUT_ANSWER = /_delete_|_approve_|mod_assign_[ls]/;
+const FOREIGN_ANSWERS = ['<html>Log in to this network</html>', '{}', '{"error":"blocked"}', '', 'null', '[]'];
+/** Functions that may answer nothing, or an empty list. So the last three can't be told from their answers. */
+const WITHOUT_ANSWER = /_delete_|_approve_|mod_assign_[ls]|xapi_get_state/;
 
 /** Somebody who uses the app, the line, and what he has saved. */
 export class Play {
@@ -379,7 +379,7 @@ export class Play {
 
   private async answerInPlaceOfSite(request: Request): Promise<Response> {
     const isPlain = WITHOUT_ANSWER.test(request.url + (await request.clone().text()));
-    const answer = this.pickFrom(isPlain ? FOREIGN_ANSWERS.slice(0, -2) : FOREIGN_ANSWERS);
+    const answer = this.pickFrom(isPlain ? FOREIGN_ANSWERS.slice(0, -3) : FOREIGN_ANSWERS);
     this.log(`    something else answers: ${answer}`);
     return new Response(answer);
   }
