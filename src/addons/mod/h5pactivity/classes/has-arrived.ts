@@ -10,30 +10,38 @@ interface Statement {
   result?: { score?: { raw?: number; max?: number }; duration?: string };
 }
 
-/**
- * Ids of the results that the site has as attempts, though nobody has heard of it: sent again, each would be another
- * attempt.
- */
+export interface ArrivedResults {
+  /** Ids of the results that the site has as attempts, though nobody has heard of it. */
+  ids: number[];
+  /** Number of the user's last attempt there. */
+  lastAttempt: number;
+}
+
+/** Looks for results that were sent without an answer: sent again, each would be another attempt. */
 export async function findArrivedResults(
   activityId: number,
   rows: CoreXAPIStatementsDBRecord[],
   siteId: string,
-): Promise<number[]> {
-  // only those that were sent without an answer: people who practise get equal results again and again
-  const sentRows = rows.filter(getSent);
+): Promise<ArrivedResults> {
   // older sites can't list attempts
-  if (!sentRows.length || !(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts')) return [];
+  if (!rows.length || !(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts'))
+    return { ids: [], lastAttempt: 0 };
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   const attempts = await askSite(async () => (await AddonModH5PActivity.getUserAttempts(activityId, options)).attempts);
-  return sentRows.flatMap((row) => {
-    const { id, statements } = row;
-    const since = (getSent(row)?.since ?? Infinity) * 1000;
-    const index = attempts.findIndex((attempt) => attempt.timecreated >= since && isSame(attempt, statements));
+  const lastAttempt = Math.max(0, ...attempts.map(({ attempt }) => attempt));
+  const ids = rows.flatMap((row) => {
+    // people who practise get equal results again and again, so only what has come since it was sent can be it
+    const { since, versions } = getSent<number | null>(row) ?? { since: Infinity, versions: [] };
+    const index = attempts.findIndex(
+      (attempt) =>
+        attempt.timecreated >= since * 1000 && attempt.attempt > (versions[0] ?? 0) && isSame(attempt, row.statements),
+    );
     if (index < 0) return [];
     // each attempt stands for one result, as the user may have got the same marks twice
     attempts.splice(index, 1);
-    return [id];
+    return [row.id];
   });
+  return { ids, lastAttempt };
 }
 
 /**
@@ -41,10 +49,11 @@ export async function findArrivedResults(
  * took, which some contents don't tell.
  */
 function isSame({ rawscore, maxscore, duration = 0 }: AddonModH5PActivityAttempt, json: string): boolean {
-  const whole = CoreTextUtils.parseJSON<Statement[]>(json, []).find(
-    ({ object }) => !object?.id?.includes('subContentId='),
-  );
-  const { score, duration: time = '' } = whole?.result ?? {};
+  const { score, duration: time = '' } = findWhole(json)?.result ?? {};
   const seconds = Number(/^PT([\d.]+)S$/.exec(time)?.[1] ?? 0);
   return rawscore === score?.raw && maxscore === score.max && Math.abs(duration - seconds) <= 1;
 }
+
+/** The result of the whole content, of which the site makes an attempt. */
+export const findWhole = (json: string): Statement | undefined =>
+  CoreTextUtils.parseJSON<Statement[]>(json, []).find(({ object }) => !object?.id?.includes('subContentId='));

@@ -25,7 +25,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { findArrivedResults } from '../classes/has-arrived';
+import { type ArrivedResults, findArrivedResults, findWhole } from '../classes/has-arrived';
 import { getResultTexts } from '../classes/result-texts';
 import {
   ADDON_MOD_H5PACTIVITY_AUTO_SYNCED,
@@ -104,9 +104,9 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     const [outdated, arrived] = activity
       ? await Promise.all([
           this.findOutdated(activity, states, siteId),
-          statements.length ? findArrivedResults(activity.id, statements, siteId) : [],
+          findArrivedResults(activity.id, statements, siteId),
         ])
-      : [new Set<string>(), []];
+      : [new Set<string>(), { ids: [], lastAttempt: 0 }];
     const current = states.filter((state) => !outdated.has(versionOf(state)));
     const sending = this.syncStatements(activity?.id, statements, siteId, result, arrived, current);
     // States are sent after the results: if the site refuses both, the user is told of the results, and not of the
@@ -125,7 +125,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
    * Sends the results one after the other, in the order in which they were made.
    *
    * @param id The activity's own id, if the site lists it.
-   * @param arrived Ids of the rows that the site has already.
+   * @param arrived What the site has already.
    * @param states What is sent after the results.
    */
   protected async syncStatements(
@@ -133,21 +133,20 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
     rows: CoreXAPIStatementsDBRecord[],
     siteId: string,
     result: CoreCourseModuleSyncResult,
-    arrived: number[],
+    { ids, lastAttempt }: ArrivedResults,
     states: CoreXAPIStateDBRecord[],
   ): Promise<void> {
     try {
       for (const row of rows) {
         const change = { ...RESULTS, siteId, key: { id: row.id } };
-        const isOnSite = arrived.includes(row.id);
+        const isOnSite = ids.includes(row.id);
         await CoreXAPIOffline.dateStatesAnew(states, siteId);
-        if (!isOnSite) await CoreXAPIOffline.noteSentStatements(row.id, siteId);
-        await this.sendStoredChange(
-          result,
-          row.extra ?? '',
-          change,
-          async ({ component, statements }) => isOnSite || CoreXAPI.postStatementsOnline(component, statements, siteId),
-        );
+        if (!isOnSite) await CoreXAPIOffline.noteSentStatements(row.id, siteId, lastAttempt);
+        await this.sendStoredChange(result, row.extra ?? '', change, async ({ component, statements }) => {
+          if (isOnSite) return;
+          await CoreXAPI.postStatementsOnline(component, statements, siteId);
+          if (findWhole(statements)) lastAttempt++;
+        });
       }
     } finally {
       if (result.updated && id)

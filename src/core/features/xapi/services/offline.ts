@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, noteSent, type Sent } from '@/core/classes/arrived';
+import { beginSending, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -76,10 +76,14 @@ export class CoreXAPIOfflineProvider {
     });
   }
 
-  /** To be called right before they are sent: if nobody answers, the site may have them all the same. */
-  async noteSentStatements(id: number, siteId: string): Promise<void> {
-    // results never change, so there are no versions to tell apart
-    await noteSent({ siteId, table: STATEMENTS, key: { id } }, await beginSending(null, siteId));
+  /**
+   * To be called right before they are sent: if nobody answers, the site may have them all the same.
+   *
+   * @param lastAttempt Number of the user's last attempt on the site, where they are not among them yet.
+   */
+  async noteSentStatements(id: number, siteId: string, lastAttempt: number): Promise<void> {
+    const sent = JSON.stringify(await beginSending(lastAttempt, siteId));
+    await (await CoreSites.getSiteDb(siteId)).updateRecords(STATEMENTS, { sent }, { id });
   }
 
   async getStatements(id: number, siteId?: string): Promise<CoreXAPIStatementsDBRecord> {

@@ -119,7 +119,10 @@ export class CoreXAPIProvider {
 
   async postStatementsOnline(component: string, statements: string, siteId?: string): Promise<unknown> {
     const params = { component, requestjson: statements };
-    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', params, { typeExpected: 'any' });
+    // the site answers something about each statement
+    return (await CoreSites.getSite(siteId)).write('core_xapi_statement_post', params, {
+      membersExpected: { 0: 'any' },
+    });
   }
 
   /** Answers whether it was sent; else it waits on the device. */
