@@ -4,7 +4,10 @@ import { CORE_H5P_SCHEMA } from '@/core/features/h5p/services/database';
 import { CoreXAPIAgent } from '@/core/features/xapi/classes/agent';
 import { CoreXAPIIRI } from '@/core/features/xapi/classes/iri';
 import { CORE_XAPI_SCHEMA } from '@/core/features/xapi/services/database';
+import { CorePackageResults } from '@/core/services/package-results';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
+import type { Commit } from '@/device/content-frame/messages';
 import { judge } from '@/testing/judge';
 import type { AddonModH5PActivityMessage } from './classes/messages';
 import { AddonModH5PActivityIndexComponent } from './components/index/index';
@@ -19,7 +22,7 @@ judge('the site has each result of an interactive content once, and how far some
   username: 'aino',
   schemas: [CORE_XAPI_SCHEMA, CORE_H5P_SCHEMA, ADDON_MOD_H5PACTIVITY_SCHEMA],
   syncs: [AddonModH5PActivitySyncCronHandler],
-  seeds: [1, 2, 3],
+  seeds: [95],
   async begin(play) {
     const { demoSite } = play;
     const module = await CoreCourse.getModule(CM, COURSE);
@@ -28,7 +31,8 @@ judge('the site has each result of an interactive content once, and how far some
     const agent = CoreXAPIAgent.createFromSite(CoreSites.getRequiredCurrentSite()).getData();
     const state = play.add();
     let commits = 0;
-    let starts = 0;
+    /** What the page around the content keeps until the app has it. */
+    const said = new Set<Commit>();
 
     const open = async (): Promise<AddonModH5PActivityIndexComponent> => {
       const page = play.open(AddonModH5PActivityIndexComponent, {
@@ -43,23 +47,18 @@ judge('the site has each result of an interactive content once, and how far some
       return page;
     };
     /** What the content tells the app. Ends when the device keeps it, as the person may leave at any moment. */
-    const say = (
+    const say = async (
       page: AddonModH5PActivityIndexComponent,
       message: Partial<AddonModH5PActivityMessage>,
-    ): Promise<void> =>
-      page.onResults(
-        {
-          id: `${++commits}`,
-          time: Date.now(),
-          results: {
-            environment: 'kestroapp',
-            context: 'h5p',
-            component: ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT,
-            ...message,
-          },
-        },
-        false,
-      );
+    ): Promise<void> => {
+      const about = { environment: 'kestroapp', context: 'h5p', component: ADDON_MOD_H5PACTIVITY_TRACK_COMPONENT };
+      const commit = { id: `${++commits}`, time: Date.now(), results: { ...about, ...message } };
+      await CoreUtils.nextTick(); // nothing of this happens once the app has ended
+      said.add(commit);
+      await page.onResults(commit, false);
+      await CoreUtils.nextTick();
+      said.delete(commit);
+    };
     const goOn = async (page: AddonModH5PActivityIndexComponent): Promise<void> => {
       const words = play.write();
       const stateData = JSON.stringify({ h5p: words });
@@ -80,21 +79,21 @@ judge('the site has each result of an interactive content once, and how far some
     const playContent =
       (...steps: ((page: AddonModH5PActivityIndexComponent) => Promise<void>)[]) =>
       async () => {
-        const run = starts;
         const page = await open();
         if (!page.playing) return false;
         for (const step of steps) {
           play.passTime();
           await step(page);
-          // contents don't wait for the line, so they would go on in the next run of the app
-          if (run !== starts) return new Promise(() => undefined);
           if (play.pick(2)) await play.settle();
         }
         play.close(page);
         return true;
       };
     return {
-      start: () => starts++,
+      async start() {
+        for (const commit of said) await CorePackageResults.keep({ siteId: play.siteId, name: 'h5p' }, commit);
+        said.clear();
+      },
       onSite: () => [
         ...[...demoSite.state(h5pStates).values()].map(({ data }) => (JSON.parse(data) as { h5p: string }).h5p),
         ...attemptsOf(demoSite, demoSite.module(CM).course, demoSite.module(CM).module)

@@ -37,9 +37,11 @@ export class AddonModH5PActivityPlaybackProvider {
     if (players > 0) return void this.playing.set(key, players);
     this.playing.delete(key);
     await CorePackageResults.whenDealtWith();
+    const db = await CoreSites.getSiteDb(siteId);
     // what could not be brought back before the content was opened is still to be
-    if (this.playing.has(key) || (await CorePackageResults.hasLeft(sourceOf(siteId)))) return;
-    await (await CoreSites.getSiteDb(siteId)).deleteRecords(TABLE, { contextid: context });
+    if (await CorePackageResults.hasLeft(sourceOf(siteId))) return;
+    // asked last, as somebody may open it again at this moment
+    if (!this.playing.has(key)) await db.deleteRecords(TABLE, { contextid: context });
   }
 
   /**

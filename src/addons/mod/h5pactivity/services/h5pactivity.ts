@@ -4,6 +4,8 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
+import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { moduleNotFound } from '@/core/features/course/classes/module-not-found';
 import type { CoreCourseReadOptions } from '@/core/features/course/services/course';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreH5P } from '@/core/features/h5p/services/h5p';
@@ -12,7 +14,7 @@ import type { CoreWSFile } from '@/core/services/file-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
-import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { makeSingletonProxy } from '@/core/singletons';
 import { formatAttempt, formatAttemptResults, formatResult, formatUserAttempts } from '../classes/format';
 import {
   ADDON_MOD_H5PACTIVITY_COMPONENT as COMPONENT,
@@ -129,7 +131,7 @@ export class AddonModH5PActivityProvider {
     );
     // sites send some numbers as texts
     const activity = h5pactivities.find((candidate) => String(candidate[field]) === String(value));
-    if (!activity) throw new CoreError(Translate.instant('core.course.modulenotfound'));
+    if (!activity) throw await moduleNotFound(this.getH5PActivityDataCacheKey(courseId), siteId);
     return { ...activity, ...h5pglobalsettings };
   }
 
@@ -142,7 +144,8 @@ export class AddonModH5PActivityProvider {
       { h5pactivityid: id },
       this.getAccessInformationCacheKey(id),
       options,
-      CoreSiteUpdateFrequency.OFTEN,
+      // without this, nothing would be kept of what somebody does in the content
+      { updateFrequency: CoreSiteUpdateFrequency.OFTEN, membersExpected: { cansubmit: 'any' } },
     );
   }
 
@@ -369,13 +372,14 @@ export class AddonModH5PActivityProvider {
     params: object,
     cacheKey: string,
     { siteId, cmId, readingStrategy }: AddonModH5PActivityReadOptions,
-    updateFrequency = CoreSiteUpdateFrequency.SOMETIMES,
+    preSets?: CoreSiteWSPreSets,
   ): Promise<T> {
     return (await CoreSites.getSite(siteId)).read<T>(ws, params, {
       cacheKey,
-      updateFrequency,
+      updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
       component: COMPONENT,
       componentId: cmId,
+      ...preSets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });
   }
