@@ -45,7 +45,7 @@ const PATIENCE = 10_000;
 /** What hotels, firewalls and broken servers answer in place of a site. */
 const FOREIGN_ANSWERS = ['<html>Log in to this network</html>', '{}', '{"error":"blocked"}', '', 'null', '[]'];
 /** Functions that may answer nothing, or an empty list. So the last three can't be told from their answers. */
-const WITHOUT_ANSWER = /_delete_|_approve_|mod_assign_[ls]|xapi_get_state/;
+const WITHOUT_ANSWER = /_delete_|_approve_|mod_assign_[ls]|xapi_get_state|update_user_preferences/;
 
 /** Somebody who uses the app, the line, and what he has saved. */
 export class Play {
@@ -195,7 +195,7 @@ export class Play {
   /** Watches the dialogs and the navigation. To be called whenever the app has started. */
   watch(): void {
     const dialogs = TestBed.inject(CoreDomUtilsProvider);
-    const loading = { dismiss: () => Promise.resolve(), updateText: () => undefined };
+    const loading = { dismiss: () => Promise.resolve(), updateText: () => undefined, allowCancel: () => undefined };
     const ask = async (question?: string): Promise<never> => {
       this.log(`  asked: ${question}`);
       if (!this.answer(question ?? '')) throw new Error('The person says no');

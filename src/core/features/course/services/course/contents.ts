@@ -162,6 +162,8 @@ export class CoreCourseContents {
         ...options.preSets,
         cacheKey: getSectionsCacheKey(courseId),
         updateFrequency: CoreSiteUpdateFrequency.RARELY,
+        // Every course has a section, so nothing else may take the place of the stored ones. The site home may have none.
+        ...(courseId !== site.getSiteHomeId() && { membersExpected: { 0: 'object' } }),
         ...CoreSites.getReadingStrategyPreSets(options.readingStrategy),
       },
     );
