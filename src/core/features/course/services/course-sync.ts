@@ -144,8 +144,9 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
     };
 
     if (isNewer(onlineStatus, change)) {
+      await CoreCourse.rememberCompletion(cmid, !!onlineStatus.state, courseid, siteId);
       await CoreCourseOffline.deleteManualCompletion(cmid, siteId, timecompleted);
-      if (onlineStatus?.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified'));
+      if (onlineStatus.state !== completed) warn(Translate.instant('core.course.warningmanualcompletionmodified'));
       return;
     }
     try {
@@ -171,7 +172,7 @@ export class CoreCourseSyncProvider extends CoreSyncBaseProvider<CoreCourseSyncR
 function isNewer(
   status: CoreCourseActivityCompletionStatus | undefined,
   { timecompleted }: CoreCourseManualCompletionRecord,
-): boolean {
+): status is CoreCourseActivityCompletionStatus {
   return !!status && status.timecompleted * 1000 > timecompleted;
 }
 
