@@ -1,9 +1,12 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
-import { CoreSites, type CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type {
   AddonPrivateFilesFile,
@@ -84,10 +87,23 @@ export class AddonPrivateFilesProvider {
     );
   }
 
-  /** Turns uploaded files into private ones. */
+  /**
+   * Turns uploaded files into private ones. The site answers nothing, and so may something in its place. So this only
+   * counts as done when the site has files that have just come.
+   */
   async moveFromDraftToPrivate(draftid: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
+    const { since } = await beginSending(null, siteId);
     await site.write('core_user_add_user_private_files', { draftid }, { responseExpected: false });
+    const root = { ...this.getPrivateFilesRootParams(), instanceid: site.getUserId() };
+    try {
+      const files = await this.getFiles(root, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
+      if (files.some(({ timemodified = since }) => timemodified >= since)) return;
+    } catch (error) {
+      if (CoreUtils.isWebServiceError(error)) return; // the user may not see them
+      throw error;
+    }
+    throw new CoreNetworkError();
   }
 
   /** @param folder Default: the root itself. */
