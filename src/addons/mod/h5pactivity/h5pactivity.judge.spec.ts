@@ -70,10 +70,11 @@ judge('the site has each result of an interactive content once, and how far some
       const [raw, seconds] = [play.pick(3), 10 * play.pick(3)];
       const result = { score: { raw, max: 3 }, completion: true, duration: `PT${seconds}S` };
       const statements = [{ actor: agent, object: { id: activityId }, result }];
-      await play.save(play.add(), `${raw} of 3 after ${seconds}`, () =>
+      const saving = play.save(play.add(), `${raw} of 3 after ${seconds}`, () =>
         say(page, { action: 'xapi_post_statement', statements }),
       );
-      await goOn(page); // the next attempt begins
+      // the next attempt begins at the same moment
+      await Promise.all([saving, goOn(page)]);
     };
 
     const playContent =

@@ -126,6 +126,22 @@ it.each(['PT12.6S', undefined])(
   },
 );
 
+it('sends both of two equal results, also when the line breaks between them', async () => {
+  playConnection('none');
+  await finish();
+  await finish();
+  playConnection('wifi');
+  const answer = demoSite.fetch.bind(demoSite);
+  let sent = 0;
+  demoSite.fetch = async (request) => {
+    if (request.url.includes('core_xapi_statement_post') && ++sent === 2) throw new TypeError('Failed to fetch');
+    return answer(request);
+  };
+  await expect(AddonModH5PActivitySync.syncActivity(CM)).rejects.toThrow();
+  await AddonModH5PActivitySync.syncActivity(CM);
+  expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toHaveLength(2);
+});
+
 it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
   playConnection('none');
   await finish();
