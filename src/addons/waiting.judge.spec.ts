@@ -100,8 +100,8 @@ const HAPPENINGS: Record<string, Happening> = {
   'a hotel answers': answerInPlaceOfSite('<html>Log in to this network</html>'),
   'nothing is answered': { isLikeNoAnswer: true, ...answerInPlaceOfSite('') },
   'null is answered': { isLikeNoAnswer: true, ...answerInPlaceOfSite('null') },
-  'an empty list is answered': { isLikeNoAnswer: true, ...answerInPlaceOfSite('[]') },
-  'an empty object is answered': { isCommon: true, ...answerInPlaceOfSite('{}') },
+  'an empty list is answered': { isCommon: true, isLikeNoAnswer: true, ...answerInPlaceOfSite('[]') },
+  'an empty object is answered': answerInPlaceOfSite('{}'),
   'the site fails to answer questions': {
     begin: (scene) =>
       (scene.refuses = (name) =>
