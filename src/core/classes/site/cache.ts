@@ -20,8 +20,11 @@ const SLOWER_ON_MOBILE_DATA = 1.5;
 /** Name of a value that is stored for the site: the time (in milliseconds) at which all answers were made old. */
 const INVALIDATED_AT = 'wsCacheInvalidatedAt';
 
-/** Is never fresh: something between the app and the site may have answered it, and would hide the site's for hours. */
+/** Something between the app and the site may have answered it, and would hide the site's answer for hours. */
 const EMPTY_LIST = '[]';
+
+/** How long an empty list is fresh, in milliseconds: a page that opens asks for it only once. */
+const EMPTY_LIST_DELAY = 5000;
 
 const LAST_CHARACTER = '\u{10FFFF}';
 
@@ -103,7 +106,7 @@ export class CoreSiteCache {
     const storedAt = notToCome(entry.expirationTime);
     const freshSince = storedAt > this.getInvalidationTime() ? storedAt : 0;
     const expirationIgnored = !!preSets.omitExpires || !!preSets.forceOffline || !CoreNetwork.isOnline();
-    const delay = entry.data === EMPTY_LIST ? 0 : this.getExpirationDelay(preSets.updateFrequency);
+    const delay = entry.data === EMPTY_LIST ? EMPTY_LIST_DELAY : this.getExpirationDelay(preSets.updateFrequency);
     const expirationTime = expirationIgnored ? undefined : freshSince + delay;
     if (expirationTime !== undefined && Date.now() > this.getLastUse(freshSince, expirationTime, preSets)) {
       throw new CoreError('Cache entry is expired.');
