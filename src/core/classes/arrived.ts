@@ -2,6 +2,7 @@
 // it later, and must not create the same thing twice. So it compares what the site has now with what was sent.
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -104,6 +105,17 @@ export const withSendingTime = <Row extends { sentat?: number | null }>(
   row: CoreWaitingRow<Row>,
   sent?: Sent<null>,
 ): CoreWaitingRow<Row> => (sent ? { ...row, record: { ...row.record, sentat: sent.since } } : row);
+
+/**
+ * Something may be on the site while it still waits here, as the site's answer was lost. To be called before the user
+ * changes or deletes what the site has: the next sync would not recognize it any more, and send it once again. Rejects
+ * when the site can't be asked.
+ */
+export async function clearDoubts(waiting: RowWithSent[], sync: () => Promise<{ warnings: string[] }>): Promise<void> {
+  if (!waiting.some(({ sent }) => sent)) return;
+  const { warnings } = await sync();
+  void CoreRefusedWork.showWarnings(warnings);
+}
 
 export const isSameVersion = <T>(first: T, second: T): boolean => JSON.stringify(first) === JSON.stringify(second);
 
