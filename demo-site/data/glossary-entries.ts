@@ -35,6 +35,8 @@ export interface SiteGlossaryCategory {
 
 export interface SiteGlossaries {
   entries: SiteGlossaryEntry[];
+  /** Id of the newest entry, which may be deleted by now. */
+  lastId: number;
   categories: SiteGlossaryCategory[];
 }
 
@@ -53,7 +55,7 @@ const RATED = 10_321;
 const CHECKED = 10_322;
 const LARGE_SIZE = 5000;
 
-const none = (): SiteGlossaries => ({ entries: [], categories: [] });
+const none = (): SiteGlossaries => ({ entries: [], lastId: 0, categories: [] });
 const filled = (): { isDone: boolean } => ({ isDone: false });
 
 /** All entries and categories of a site's glossaries. */
@@ -89,10 +91,10 @@ export const entryArea = ({ id }: { id: number }, area: 'attachment' | 'entry'):
   `/7001/mod_glossary/${area}/${id}/`;
 
 export function addEntry(site: DemoSite, { username, daysAgo = 0, ...entry }: NewGlossaryEntry): SiteGlossaryEntry {
-  const { entries } = site.state(none);
+  const glossaries = site.state(none);
   const time = Math.floor(Date.now() / 1000 - daysAgo * 86_400);
   const added: SiteGlossaryEntry = {
-    id: (entries.at(-1)?.id ?? 0) + 1,
+    id: ++glossaries.lastId,
     userid: site.user(username).id,
     created: time,
     modified: time,
@@ -105,7 +107,7 @@ export function addEntry(site: DemoSite, { username, daysAgo = 0, ...entry }: Ne
     tags: [],
     ...entry,
   };
-  entries.push(added);
+  glossaries.entries.push(added);
   return added;
 }
 
