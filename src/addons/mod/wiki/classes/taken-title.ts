@@ -1,4 +1,4 @@
-import { getSent } from '@/core/classes/arrived';
+import { askSite, getSent } from '@/core/classes/arrived';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModWikiStoredPage } from '../services/database';
@@ -27,7 +27,7 @@ export async function findTakenTitle(
   const { title, wikiid, groupid: groupId, userid: userId, cachedcontent } = stored;
   if (!wikiid) return undefined;
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-  const pages = await AddonModWiki.getSubwikiPages(wikiid, { ...options, groupId, userId });
+  const pages = await askSite(() => AddonModWiki.getSubwikiPages(wikiid, { ...options, groupId, userId }));
   const taken = pages.find((page) => page.title === title);
   if (!taken) return undefined;
 
@@ -35,7 +35,8 @@ export async function findTakenTitle(
   const titleOf = (number: number): string => `${title} (${number})`;
   let number = 2;
   while (titles.has(titleOf(number))) number++;
-  const onSite = textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent);
+  const [page] = await askSite(async () => [await AddonModWiki.getPageContents(taken.id, options)]);
+  const onSite = page && textOf(page.cachedcontent);
   const versions = getSent<string>(stored)?.versions ?? [];
   const isSame = onSite === textOf(cachedcontent);
   // pages are compared by their words, but the user may since have changed a picture only

@@ -231,10 +231,7 @@ export class AddonModWikiSyncProvider extends CoreCourseActivitySyncBaseProvider
       return await AddonModWiki.newPageOnline(title, cachedcontent, options);
     } catch (error) {
       if (!CoreUtils.isWebServiceError(error)) throw error;
-      const taken = await findTakenTitle(page, siteId).catch((failure: unknown) => {
-        // the site could not be asked, so the page stays on the device
-        if (!CoreUtils.isWebServiceError(failure)) throw failure;
-      });
+      const taken = await findTakenTitle(page, siteId);
       if (!taken) throw error;
       const samePageId = await this.bringUpToDate(taken, cachedcontent, siteId);
       if (samePageId) return samePageId;

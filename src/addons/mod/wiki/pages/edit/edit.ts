@@ -1,7 +1,7 @@
 import { Component, DestroyRef, ElementRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { hasSameWords } from '@/core/classes/arrived';
+import { clearDoubts, hasSameWords } from '@/core/classes/arrived';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import type { CanLeave } from '@/core/guards/can-leave';
@@ -191,6 +191,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     this.showTitle(title);
     this.ids = { wikiId: wikiid, subwikiId: subwikiid, groupId: groupid, userId: userid };
     await this.fetchModuleAndCourseId();
+    await this.clearDoubts(wikiid, title);
 
     this.subwikiFiles = await AddonModWiki.getSubwikiFiles(wikiid, {
       groupId: groupid,
@@ -212,6 +213,14 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     if (caneditpage && !this.isDestroyed)
       this.renewLockInterval = setInterval(() => void this.renewLock(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
     return !!caneditpage;
+  }
+
+  private async clearDoubts(wikiId: number, title: string): Promise<void> {
+    const waiting = (await AddonModWikiOffline.getAllNewPages(this.siteId)).filter(
+      (page) => page.wikiid === wikiId && page.title === title,
+    );
+    this.syncBlock.unblock();
+    await clearDoubts(waiting, () => AddonModWikiSync.syncWiki(wikiId, this.courseId, this.cmId, this.siteId));
   }
 
   private async loadNewPage(title: string): Promise<boolean> {
@@ -295,9 +304,9 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
       );
     }
     this.sentContent = content;
-    await AddonModWiki.editPage(pageId, content, this.section, this.siteId);
+    const shown = CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles);
+    await AddonModWiki.editPage(pageId, content, this.section, this.siteId, shown);
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true, this.siteId);
-    await CoreUtils.ignoreErrors(AddonModWiki.invalidatePage(pageId));
     return true;
   }
 

@@ -2,12 +2,21 @@ import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { withSent } from '@/core/classes/arrived';
 import { sendOrStore } from '@/core/classes/send-or-store';
+import { updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
+import { applyEdit } from '../../classes/apply-edit';
 import { ADDON_MOD_WIKI_COMPONENT } from '../../constants';
-import type { AddonModWikiEditPageSection, AddonModWikiSubwikiIds } from '../../types';
+import type {
+  AddonModWikiEditPageSection,
+  AddonModWikiPageContents,
+  AddonModWikiSubwikiIds,
+  AddonModWikiSubwikiPage,
+} from '../../types';
 import { AddonModWikiOffline } from '../wiki-offline';
+import { getPageContentsCacheKey, getSubwikiPagesCacheKey } from './cache-keys';
 import { AddonModWikiReads } from './reads';
 
 export interface AddonModWikiNewPageOptions extends AddonModWikiSubwikiIds {
@@ -39,12 +48,18 @@ export class AddonModWikiWrites {
     return pagesection;
   }
 
-  async editPage(pageId: number, content: string, section?: string, siteId?: string): Promise<number> {
+  /** @param shown The content with the addresses of its files, if it has any. */
+  async editPage(pageId: number, content: string, section?: string, siteId?: string, shown = content): Promise<number> {
     const site = await CoreSites.getSite(siteId);
     const { pageid } = await site.write<{ pageid: number }>(
       'mod_wiki_edit_page',
       { pageid: pageId, content, ...(section && { section }) },
       { membersExpected: { pageid: 'number' } },
+    );
+    await updateStored<{ page: AddonModWikiPageContents }>(
+      getPageContentsCacheKey(pageId),
+      ({ page }) => void (page.cachedcontent = applyEdit(page.cachedcontent, shown, section)),
+      siteId,
     );
     return pageid;
   }
@@ -52,16 +67,27 @@ export class AddonModWikiWrites {
   /** Answers the id of the page, or -1 when it waits on the device. */
   async newPage(title: string, content: string, options: AddonModWikiNewPageOptions = {}): Promise<number> {
     const { subwikiId, wikiId, userId, groupId, siteId = CoreSites.getCurrentSiteId() } = options;
+    const stored = await CoreUtils.ignoreErrors(
+      AddonModWikiOffline.getNewPage(title, subwikiId, wikiId, userId, groupId, siteId),
+    );
     const pageId = await sendOrStore({
       siteId,
       version: content,
-      send: () => this.newPageOnline(title, content, { ...options, siteId }),
+      send: () =>
+        this.newPageOnline(title, content, { ...options, siteId }).catch(async (error: unknown) => {
+          if (!CoreUtils.isWebServiceError(error)) throw error;
+          // if the page has waited and arrived without an answer, the site refuses its title, and has to change that page
+          const { findTakenTitle } = await import('../../classes/taken-title');
+          const taken = stored && (await findTakenTitle(stored, siteId));
+          if (!taken?.samePageId) throw error;
+          return this.editPage(taken.samePageId, content, undefined, siteId);
+        }),
       rows: async (sent) =>
         withSent(
           await AddonModWikiOffline.toNewPageRow(title, content, subwikiId, wikiId, userId, groupId, siteId),
           sent,
         ),
-      checkBeforeWaiting: () => this.checkTitle(title, { ...options, siteId }),
+      checkBeforeWaiting: async () => stored ?? this.checkTitle(title, { ...options, siteId }),
       forget: () => AddonModWikiOffline.deleteNewPage(title, subwikiId, wikiId, userId, groupId, siteId),
     });
     return pageId || -1;
@@ -81,6 +107,11 @@ export class AddonModWikiWrites {
       { title, content, contentformat: 'html', ...place },
       { membersExpected: { pageid: 'number' } },
     );
+    await updateStored<{ pages: AddonModWikiSubwikiPage[] }>(
+      getSubwikiPagesCacheKey(wikiid, groupid || -1, userid),
+      ({ pages }) => void pages.push({ id: pageid, subwikiid, title, firstpage: false, timemodified: 0 }),
+      options.siteId,
+    );
     return pageid;
   }
 
@@ -97,7 +128,8 @@ export class AddonModWikiWrites {
     title: string,
     { subwikiId, wikiId, cmId, siteId }: AddonModWikiNewPageOptions,
   ): Promise<void> {
-    const readingStrategy = CoreSitesReadingStrategy.PREFER_CACHE;
+    // the site may have got this very page, if only its answer was lost
+    const readingStrategy = CoreSitesReadingStrategy.ONLY_CACHE;
     if (
       wikiId &&
       subwikiId &&
