@@ -141,7 +141,9 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
     ]);
     offline.sort((a, b) => a.concept.localeCompare(b.concept));
     // sites send concepts as HTML, so this one has to be HTML as well
-    const waiting = offline.map((entry) => ({ ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) }));
+    const waiting = offline
+      .filter(({ definition }) => definition) // the others are deleted
+      .map((entry) => ({ ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) }));
     return { items: [...waiting, ...entries], hasMoreItems: entries.length > 0 && from + entries.length < count };
   }
 

@@ -157,6 +157,17 @@ export class AddonModGlossaryOfflineProvider {
     );
   }
 
+  /**
+   * To be called in place of `deleteOfflineEntry` when the entry was sent without an answer: the site may have it. Without
+   * a definition, it stays until a sync has deleted it there.
+   */
+  async markAsDeleted({ glossaryid: glossaryId, timecreated }: AddonModGlossaryOfflineEntry): Promise<void> {
+    const db = await CoreSites.getSiteDb();
+    const key = { glossaryid: glossaryId, timecreated };
+    await db.updateRecords(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, { definition: '', attachments: null }, key);
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, timecreated });
+  }
+
   /** The attached files stay on the device. */
   async deleteOfflineEntry(glossaryId: number, timecreated: number, siteId?: string): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, getSent } from '@/core/classes/arrived';
+import { beginSending, clearDoubts, getSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import {
   CoreCourseActivitySyncBaseProvider,
@@ -115,6 +115,12 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     );
   }
 
+  /** To be called before an entry of the site is changed or deleted, which may be one that still waits. */
+  async clearDoubts(glossaryId: number): Promise<void> {
+    const waiting = await AddonModGlossaryOffline.getGlossaryOfflineEntries(glossaryId);
+    await clearDoubts(waiting, () => this.syncGlossaryEntries(glossaryId));
+  }
+
   /** @param cmId Id of the course module. Without it, those of all glossaries. */
   async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModGlossarySyncResult> {
     const results = await CoreRatingSync.syncRatings('mod_glossary', 'entry', 'module', cmId, 0, force, siteId);
@@ -181,6 +187,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const { concept, definition, options } = entry;
       sentConcept = concept;
       const arrived = await findArrived(entry, getSent(entry), siteId);
+      if (!definition) return arrived && AddonModGlossary.deleteEntry(glossaryid, arrived.id, siteId);
       if (arrived?.isLatest) return;
       const draftId = await this.uploadAttachments(entry, siteId);
       if (arrived)

@@ -14,6 +14,7 @@ import { CoreForms } from '@/core/singletons/forms';
 import { parseEntrySlug } from '../../classes/entry-slug';
 import { ADDON_MOD_GLOSSARY_COMPONENT } from '../../constants';
 import { AddonModGlossary } from '../../services/glossary';
+import { AddonModGlossarySync } from '../../services/glossary-sync';
 import type { AddonModGlossaryCategory, AddonModGlossaryEntry, AddonModGlossaryRecord } from '../../types';
 import type { AddonModGlossaryFormHandler } from './form-handlers/base';
 import { AddonModGlossaryNewFormHandler } from './form-handlers/new';
@@ -148,10 +149,12 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
       this.editorExtraParams = { timecreated: timeCreated };
       return new AddonModGlossaryOfflineFormHandler(this, timeCreated);
     }
+    const { id } = await AddonModGlossary.getGlossary(this.courseId, this.cmId);
+    await AddonModGlossarySync.clearDoubts(id);
     // Not the stored entry: others may have changed it since, and saving an old version would undo their changes.
     const { entry } = await AddonModGlossary.getEntry(entryId, {
       cmId: this.cmId,
-      readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
     });
     this.entry = entry;
     this.editorExtraParams = { timecreated: entry.timecreated };

@@ -68,10 +68,9 @@ test('who deletes an entry that waits deletes it on the site, too, if it has arr
   const providers = [{ provide: ActivatedRoute, useValue: {} }];
   const injector = Injector.create({ parent: TestBed.inject(Injector), providers });
   const page = runInInjectionContext(injector, () => new AddonModGlossaryEntryPage());
-  // without a connection, nobody can delete it there
-  await expect(page['deleteFromDevice'](10_322, 5000)).rejects.toThrow();
-  expect([count(), (await AddonModGlossaryOffline.getAllOfflineEntries()).length]).toEqual([1, 1]);
-  demoSite.offline = false;
   await page['deleteFromDevice'](10_322, 5000);
+  expect(count()).toBe(1);
+  demoSite.offline = false;
+  await AddonModGlossarySync.syncGlossaryEntries(10_322);
   expect([count(), await AddonModGlossaryOffline.getAllOfflineEntries()]).toEqual([0, []]);
 });

@@ -1,6 +1,5 @@
 import { Component, DestroyRef, inject, type OnDestroy, type OnInit, ViewChild } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
-import { getSent } from '@/core/classes/arrived';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
@@ -24,7 +23,6 @@ import { CoreTime } from '@/core/singletons/time';
 import { AddonModGlossaryEntriesSource } from '../../classes/entries-source';
 import { AddonModGlossaryEntryEntriesSwipeManager } from '../../classes/entries-swipe-manager';
 import { parseEntrySlug } from '../../classes/entry-slug';
-import { findArrived } from '../../classes/has-arrived';
 import {
   ADDON_MOD_GLOSSARY_COMPONENT,
   ADDON_MOD_GLOSSARY_ENTRY_DELETED,
@@ -166,8 +164,11 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
       'core.loading',
       true,
       async () => {
-        if (onlineEntry) await this.deleteFromSite(glossary.id, onlineEntry.id);
-        else if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
+        if (onlineEntry) {
+          await AddonModGlossarySync.clearDoubts(glossary.id);
+          await AddonModGlossary.deleteEntry(glossary.id, onlineEntry.id);
+        }
+        if (offlineEntry) await this.deleteFromDevice(glossary.id, offlineEntry.timecreated);
         void CoreDomUtils.showToast('addon.mod_glossary.entrydeleted', true, ToastDuration.LONG);
         await CoreNavigator.backFrom(this.route, this.destroyRef, async () =>
           this.splitView?.outletActivated ? this.entries?.goToList() : CoreNavigator.back(),
@@ -232,28 +233,14 @@ export class AddonModGlossaryEntryPage implements OnInit, OnDestroy {
     return glossary;
   }
 
-  private async deleteFromSite(glossaryId: number, entryId: number): Promise<void> {
-    await AddonModGlossary.deleteEntry(glossaryId, entryId);
-    await CoreUtils.allPromisesIgnoringErrors([
-      AddonModGlossary.invalidateEntry(entryId),
-      AddonModGlossary.invalidateEntriesByLetter(glossaryId),
-      AddonModGlossary.invalidateEntriesByAuthor(glossaryId),
-      AddonModGlossary.invalidateEntriesByCategory(glossaryId),
-      AddonModGlossary.invalidateEntriesByDate(glossaryId, 'CREATION'),
-      AddonModGlossary.invalidateEntriesByDate(glossaryId, 'UPDATE'),
-      this.entries?.getSource().invalidateCache(false),
-    ]);
-  }
-
   private async deleteFromDevice(glossaryId: number, timeCreated: number): Promise<void> {
     await AddonModGlossarySync.waitForSync(AddonModGlossarySync.getGlossarySyncId(glossaryId));
     // rejects if the sync has just sent the entry: then it is on the site, and must not be reported as deleted
     const entry = await AddonModGlossaryOffline.getOfflineEntry(glossaryId, timeCreated);
-    // on a bad line, the entry may have arrived without an answer
-    const arrived = await findArrived(entry, getSent(entry), CoreSites.getCurrentSiteId());
-    if (arrived) await this.deleteFromSite(glossaryId, arrived.id);
-    await AddonModGlossaryOffline.deleteOfflineEntry(glossaryId, timeCreated);
+    if (entry.sent) await AddonModGlossaryOffline.markAsDeleted(entry);
+    else await AddonModGlossaryOffline.deleteOfflineEntry(glossaryId, timeCreated);
     await AddonModGlossaryHelper.deleteStoredFiles(glossaryId, entry.concept, timeCreated);
+    await CoreUtils.ignoreErrors(AddonModGlossarySync.clearDoubts(glossaryId));
   }
 
   private async analyticsLogEvent(ws: string, url: string): Promise<void> {

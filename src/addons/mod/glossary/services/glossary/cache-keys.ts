@@ -15,6 +15,15 @@ export const getEntriesByDateCacheKey = (glossaryId: number, order: string): str
 
 export const getEntriesByLetterCacheKey = (glossaryId: number): string => `${PREFIX}entriesByLetter:${glossaryId}:ALL`;
 
+/** Those of all lists but the results of searches. */
+export const getListCacheKeys = (glossaryId: number): string[] => [
+  getEntriesByAuthorCacheKey(glossaryId),
+  getEntriesByCategoryCacheKey(glossaryId),
+  getEntriesByDateCacheKey(glossaryId, 'CREATION'),
+  getEntriesByDateCacheKey(glossaryId, 'UPDATE'),
+  getEntriesByLetterCacheKey(glossaryId),
+];
+
 export const getEntriesBySearchCacheKey = (glossaryId: number, query: string, fullSearch: boolean): string =>
   `${PREFIX}entriesBySearch:${glossaryId}:${fullSearch}:CONCEPT:ASC:${query}`;
 

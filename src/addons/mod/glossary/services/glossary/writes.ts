@@ -3,9 +3,10 @@ import { askSite, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore } from '@/core/classes/send-or-store';
+import { updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import { DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
+import { CoreTextUtils, DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
@@ -19,9 +20,13 @@ import {
 import type {
   AddonModGlossaryAddOptions,
   AddonModGlossaryAttachments,
+  AddonModGlossaryEntries,
+  AddonModGlossaryEntry,
+  AddonModGlossaryEntryAnswer,
   AddonModGlossaryEntryOptions,
 } from '../../types';
 import { AddonModGlossaryOffline, toVersion } from '../glossary-offline';
+import { getEntryCacheKey, getListCacheKeys } from './cache-keys';
 import { AddonModGlossaryReads } from './reads';
 
 /** What the site is told about glossaries. */
@@ -124,12 +129,23 @@ export class AddonModGlossaryWrites {
       { membersExpected: { result: 'boolean' } },
     );
     if (!result) throw new CoreWSError(warnings?.at(0) ?? { errorcode: 'notupdated', message: 'Error updating entry' });
+    const change = (entry: AddonModGlossaryEntry): void => {
+      entry.concept = CoreTextUtils.escapeHTML(concept);
+      entry.definition = CoreTextUtils.replacePluginfileUrls(definition, entry.definitioninlinefiles);
+    };
+    await updateStored<AddonModGlossaryEntryAnswer>(getEntryCacheKey(entryId), ({ entry }) => change(entry), siteId);
+    await this.updateStoredLists(
+      glossaryId,
+      (list) => list.entries.filter(({ id }) => id === entryId).forEach(change),
+      siteId,
+    );
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_UPDATED, { glossaryId, entryId }, site.getId());
   }
 
-  async deleteEntry(glossaryId: number, entryId: number): Promise<void> {
+  async deleteEntry(glossaryId: number, entryId: number, siteId?: string): Promise<void> {
+    const site = await CoreSites.getSite(siteId);
     try {
-      const { result } = await CoreSites.getRequiredCurrentSite().write<{ result: boolean }>(
+      const { result } = await site.write<{ result: boolean }>(
         'mod_glossary_delete_entry',
         { entryid: entryId },
         { typeExpected: 'any' },
@@ -137,15 +153,28 @@ export class AddonModGlossaryWrites {
       // without a text, so that the page shows its own message
       if (!result) throw new CoreError('');
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error) || !(await this.isGone(entryId))) throw error;
+      if (!CoreUtils.isWebServiceError(error) || !(await this.isGone(entryId, siteId))) throw error;
     }
-    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, entryId });
+    const change = (list: AddonModGlossaryEntries): void => {
+      list.entries = list.entries.filter(({ id }) => id !== entryId);
+    };
+    await this.updateStoredLists(glossaryId, change, siteId);
+    CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId, entryId }, site.getId());
+  }
+
+  /** @param change Gets each page of each list. */
+  private async updateStoredLists(
+    glossaryId: number,
+    change: (list: AddonModGlossaryEntries) => void,
+    siteId?: string,
+  ): Promise<void> {
+    await Promise.all(getListCacheKeys(glossaryId).map((key) => updateStored(key, change, siteId)));
   }
 
   /** On a bad line, the site's answer to an earlier try gets lost after the entry was deleted. */
-  private async isGone(entryId: number): Promise<boolean> {
+  private async isGone(entryId: number, siteId?: string): Promise<boolean> {
     const [entry] = await askSite(async () => [
-      await this.reads.getEntry(entryId, { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
+      await this.reads.getEntry(entryId, { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK }),
     ]);
     return !entry;
   }
