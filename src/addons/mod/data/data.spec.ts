@@ -10,11 +10,11 @@ import { CoreComments } from '@/core/features/comments/services/comments';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
-import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { controlName } from './classes/control-name';
 import { findEntryAt } from './classes/find-entry';
 import { saveEntry } from './classes/save-entry';
 import {
@@ -317,6 +317,7 @@ test('the site learns of the last word, and changes an entry that it has', async
   await addWithoutAnswer();
   const meanwhile = count();
   await AddonModData.deleteEntry(WORDS, -42, COURSE);
+  await AddonModDataSync.syncDatabase(WORDS);
   expect([meanwhile, count(), await actionsOf(WORDS)]).toEqual([before + 1, before, []]);
 
   await addWithoutAnswer();
@@ -335,23 +336,29 @@ test('the site learns of the last word, and changes an entry that it has', async
 });
 
 test('a change without a connection begins with the latest version', async () => {
-  const { demoSite } = await useSite('teacher');
+  const { demoSite, site } = await useSite('teacher');
   const { database, fields } = await read(RECIPES);
   const [{ id: entryId }] = await AddonModData.fetchAllEntries(RECIPES);
-  const open = () => openForm({ cmId: database.coursemodule, entryId });
-  const change = async (...texts: string[]) => AddonModData.editEntryOnline(entryId, await write(RECIPES, ...texts));
   const readOffline = async () => {
-    await AddonModData.fetchAllEntries(RECIPES); // the list is what the user sees next
     demoSite.offline = true;
-    const { entry } = await open();
+    const { entry } = await openForm({ cmId: database.coursemodule, entryId });
     demoSite.offline = false;
     return entry!.contents[fields[0].id]!.content;
   };
 
-  const page = await open();
-  vi.spyOn(TestBed.inject(CoreNavigatorService), 'backFrom').mockResolvedValue();
-  await change('Soup', 'Stir.');
-  await page['entrySaved'](database, { sent: true, updated: true });
+  const { entry } = await openForm({ cmId: database.coursemodule, entryId });
+  const values = Object.fromEntries(fields.map((field) => [controlName(field), 'Soup']));
+  const form = {
+    database,
+    id: entryId,
+    courseId: COURSE,
+    groupId: 0,
+    isEditing: true,
+    values,
+    fields,
+    siteId: site.getId(),
+  };
+  await saveEntry({ ...form, contents: entry!.contents, shownFields: fields.slice(0, 2) }, false);
   expect(await readOffline()).toBe('Soup');
 
   const items = await write(RECIPES, 'Stew', 'Stir.');

@@ -18,6 +18,7 @@ import type {
   AddonModDataFormValues,
   AddonModDataSaveResult,
 } from '../types';
+import { storeEdit } from './store-edit';
 
 /** The form has nothing to send. */
 class EmptyEntryError extends CoreError {}
@@ -71,7 +72,9 @@ export async function saveEntry(
       ],
       async (wait) => {
         try {
-          return await save(form, await readForm(form, false), false);
+          const result = await save(form, await readForm(form, false), false);
+          if (result.updated) await CoreUtils.ignoreErrors(storeEdit(database, id, await readStored(), siteId));
+          return result;
         } catch (error) {
           if (CoreUtils.isWebServiceError(error) || error instanceof EmptyEntryError) throw error;
         }

@@ -67,6 +67,8 @@ export class AddonModDataHelperProvider extends joinParts(() => [templates, entr
           await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId),
           siteId,
         );
+        // the site may have the new entry all the same
+        if (entryId < 0) await this.clearDoubts(dataId, siteId);
         await this.entryChanged(dataId, entryId, true, siteId);
         void CoreDomUtils.showToast('addon.mod_data.recorddeleted', true, ToastDuration.LONG);
       },
@@ -87,8 +89,15 @@ export class AddonModDataHelperProvider extends joinParts(() => [templates, entr
   private async waitForSync(dataId: number, entryId: number, siteId: string): Promise<void> {
     const { AddonModDataSync } = await import('./data-sync');
     await AddonModDataSync.waitForSync(dataId, siteId);
+    if (entryId > 0) await this.clearDoubts(dataId, siteId);
     if (entryId < 0 && !(await AddonModDataOffline.getEntryActions(dataId, entryId, siteId)).length)
       throw new CoreError('');
+  }
+
+  /** If the site can't be asked, changes wait. */
+  private async clearDoubts(dataId: number, siteId: string): Promise<void> {
+    const { AddonModDataSync } = await import('./data-sync');
+    await CoreUtils.ignoreErrors(AddonModDataSync.clearDoubts(dataId, siteId));
   }
 
   private async entryChanged(dataId: number, entryId: number, isDeleted: boolean, siteId: string): Promise<void> {

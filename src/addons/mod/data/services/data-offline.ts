@@ -145,6 +145,14 @@ export class AddonModDataOfflineProvider {
     return CoreUtils.promiseWorks(db.recordExists(ADDON_MOD_DATA_ENTRIES_TABLE, { dataid: dataId }));
   }
 
+  /**
+   * Whether the site may have a new entry that still waits. Changes of the site's entries wait with it then: the next sync
+   * would not recognize a changed one, and send it once again.
+   */
+  async hasDoubts(dataId: number, siteId?: string): Promise<boolean> {
+    return (await this.getDatabaseEntries(dataId, siteId)).some(({ sent }) => sent);
+  }
+
   async deleteEntry(dataId: number, entryId: number, action: AddonModDataEntryAction, siteId?: string): Promise<void> {
     await this.deleteEntryFiles(dataId, entryId, action, siteId);
     const db = await CoreSites.getSiteDb(siteId);

@@ -1,7 +1,8 @@
 import { Injectable } from '@angular/core';
+import { askSite, clearDoubts } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { describeWork } from '@/core/classes/sync-base';
+import { type CoreSyncWrittenWork, describeWork } from '@/core/classes/sync-base';
 import {
   CoreCourseActivitySyncBaseProvider,
   type CoreCourseActivityTable,
@@ -16,6 +17,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type AddonModDataArrivedEntry, findArrived, hasArrived } from '../classes/has-arrived';
+import { storeEdit } from '../classes/store-edit';
 import {
   ADDON_MOD_DATA_AUTO_SYNCED,
   ADDON_MOD_DATA_COMPONENT,
@@ -129,6 +131,13 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     );
   }
 
+  /** To be called before an entry of the site is changed or deleted, which may be one that still waits. */
+  async clearDoubts(dataId: number, siteId?: string): Promise<void> {
+    await clearDoubts(await AddonModDataOffline.getDatabaseEntries(dataId, siteId), () =>
+      this.syncDatabase(dataId, siteId),
+    );
+  }
+
   /** @param cmId Course module id. Without it, the ratings of all databases are sent. */
   async syncRatings(cmId?: number, force?: boolean, siteId?: string): Promise<AddonModDataSyncResult> {
     const sets = await CoreRatingSync.syncRatings('mod_data', 'entry', 'module', cmId, 0, force, siteId);
@@ -215,10 +224,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         row ? await describeWork(ENTRIES, row, siteId) : { siteId, texts: [] },
       );
       await this.forget(entry);
-    } else if (
-      has(DELETE) &&
-      (await this.sendAction(entry, DELETE, () => AddonModData.deleteEntryOnline(entryid, siteId)))
-    ) {
+    } else if (has(DELETE) && (await this.sendAction(entry, DELETE, () => this.sendDeletion(entry)))) {
       isDeleted = !entry.warnings.length;
       await this.forget(entry);
     } else {
@@ -235,7 +241,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         const approve = judgement.action === APPROVE;
         await AddonModDataOffline.markAsSent(database.id, entry.offlineId, judgement.action, siteId);
         await this.sendAction(entry, judgement.action, () =>
-          AddonModData.approveEntryOnline(entry.id, approve, siteId),
+          AddonModData.approveEntryOnline(entry.id, approve, siteId, database.id),
         );
       } else if (judgement) {
         // the site has refused the entry, so there is nothing to approve
@@ -302,35 +308,43 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     return outcome.updated;
   }
 
+  /** A new entry is only on the site if it has arrived without an answer. */
+  private async sendDeletion({ database, id, before, siteId }: SyncedEntry): Promise<void> {
+    const entryId = before?.id ?? id;
+    if (entryId > 0) await AddonModData.deleteEntryOnline(entryId, siteId, database.id);
+  }
+
   private async sendChangedEntry(entry: SyncedEntry, record: AddonModDataEntryDBRecord): Promise<void> {
     const { database, siteId } = entry;
     const { fields: text, groupid } = record;
-    if (text === entry.arrived) return;
-    await this.keepValuesOfRemovedFields(entry, record);
-    const fields = await this.sendFiles(entry, readFields(text));
-    // if the user has changed the entry while it was being sent, this is the second call, and the site has the entry
-    // already
-    const isNew = entry.id <= 0;
-    const answer = await (isNew
-      ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId)
-      : AddonModData.editEntryOnline(entry.id, fields, siteId));
-    if (!(isNew ? answer.newentryid : answer.updated))
-      throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
-    entry.id = answer.newentryid || entry.id;
+    const lost = await this.findValuesOfRemovedFields(entry, record);
+    if (text !== entry.arrived) {
+      const fields = await this.sendFiles(entry, readFields(text));
+      // if the user has changed the entry while it was being sent, this is the second call, and the site has the entry
+      // already
+      const isNew = entry.id <= 0;
+      const answer = await (isNew
+        ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId)
+        : AddonModData.editEntryOnline(entry.id, fields, siteId));
+      if (!(isNew ? answer.newentryid : answer.updated))
+        throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
+      entry.id = answer.newentryid || entry.id;
+    }
+    if (entry.offlineId > 0) await CoreUtils.ignoreErrors(storeEdit(database, entry.id, readFields(text), siteId));
+    if (lost) await this.keepRefusedPart(entry.warnings, database.name, lost);
   }
 
   /** The site takes the entry without them, and doesn't say so. */
-  private async keepValuesOfRemovedFields(
-    { database: { id, name, coursemodule: cmId }, siteId, warnings }: SyncedEntry,
+  private async findValuesOfRemovedFields(
+    { database: { id, coursemodule: cmId }, siteId }: SyncedEntry,
     record: AddonModDataEntryDBRecord,
-  ): Promise<void> {
+  ): Promise<CoreSyncWrittenWork | undefined> {
     const options = { cmId, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    const known = await CoreUtils.ignoreErrors(AddonModData.getFields(id, options));
+    const [known] = await askSite(async () => [await AddonModData.getFields(id, options)]);
     const lost = readFields(record.fields).filter(({ fieldid }) => known?.every((field) => field.id !== fieldid));
     const work = await describeWork(ENTRIES, { ...record, fields: JSON.stringify(lost) }, siteId);
     const hasWords = work.texts.some((text) => !!text && typeof text === 'string');
-    if (hasWords || lost.some(({ value }) => HAS_FILES.test(value)))
-      await this.keepRefusedWork(warnings, name, Translate.instant('core.warningofflinedatadeletedreason'), work);
+    return hasWords || lost.some(({ value }) => HAS_FILES.test(value)) ? work : undefined;
   }
 
   /** Sends the files that are stored on the device. Replaces the references to them by the ids of their draft areas. */
@@ -369,7 +383,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   private async tell(
-    { database: { id: dataId, coursemodule: cmId }, id, offlineId, siteId }: SyncedEntry,
+    { database: { id: dataId }, id, offlineId, siteId }: SyncedEntry,
     isDeleted: boolean,
     warnings: string[],
   ): Promise<void> {
@@ -377,8 +391,6 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       AddonModData.invalidateEntryData(dataId, id, siteId),
       AddonModData.invalidateEntriesData(dataId, siteId),
     ]);
-    // reads the entry again, as the next change without a connection would undo this one
-    if (!isDeleted && id > 0) void CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, id, { cmId, siteId }));
     const data: AddonModDataSyncedData = {
       dataId,
       entryId: id,

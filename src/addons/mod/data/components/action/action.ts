@@ -3,7 +3,7 @@ import { CoreTag } from '@/core/features/tag/services/tag';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import {
@@ -12,6 +12,7 @@ import {
   AddonModDataEntryAction,
   AddonModDataRenderMode,
 } from '../../constants';
+import { AddonModData } from '../../services/data';
 import { AddonModDataHelper } from '../../services/data-helper';
 import { AddonModDataOffline } from '../../services/data-offline';
 import type { AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord } from '../../types';
@@ -82,6 +83,16 @@ export class AddonModDataActionComponent implements OnInit {
       AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId),
     );
     if (!stored) return;
+    try {
+      // the deletion may have arrived without an answer
+      if (stored.sentat && entryId > 0)
+        await AddonModData.getEntry(dataId, entryId, {
+          readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+          siteId,
+        });
+    } catch (error) {
+      return void CoreDomUtils.showErrorModal(error);
+    }
     await AddonModDataOffline.deleteEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId);
     CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId }, siteId);
   }

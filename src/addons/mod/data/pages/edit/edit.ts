@@ -9,7 +9,6 @@ import { CoreAnalytics, CoreAnalyticsEventType } from '@/core/services/analytics
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreGroupInfo, CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreSync } from '@/core/services/sync';
@@ -172,7 +171,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
       if (this.isDestroyed) return;
       this.database = database;
       this.title = database.name || this.title;
-      if (this.entryId && !this.isEditing) await this.clearDoubts(database.id, this.entryId);
+      if (this.entryId) await this.clearDoubts(database.id);
       // prevents the old version of the entry from being sent while the user is changing it
       CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, database.id, this.operation, this.siteId);
       await AddonModDataSync.waitForSync(database.id, this.siteId);
@@ -196,18 +195,10 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     this.loaded = true;
   }
 
-  /**
-   * If a new entry was sent without getting an answer, the site may have it. This finds out, so that the existing entry
-   * is changed then. Otherwise, there would be two of them.
-   */
-  private async clearDoubts(dataId: number, entryId: number): Promise<void> {
-    const actions = await AddonModDataOffline.getEntryActions(dataId, entryId, this.siteId);
-    if (!actions.some(({ sentat }) => sentat)) return;
-    // if the entry is sent now, the observer above gets its new id
-    const synced = await CoreUtils.ignoreErrors(AddonModDataSync.syncDatabase(dataId, this.siteId));
-    // the site could not be asked: the next synchronisation finds out
-    this.offline = !this.isEditing;
-    void CoreRefusedWork.showWarnings(synced?.warnings ?? []);
+  /** Finds out whether the site has an entry that still waits. If it has this one, the observer above gets its new id. */
+  private async clearDoubts(dataId: number): Promise<void> {
+    await CoreUtils.ignoreErrors(AddonModDataSync.clearDoubts(dataId, this.siteId));
+    this.offline = await AddonModDataOffline.hasDoubts(dataId, this.siteId);
   }
 
   /** Loads the groups to which the user can add entries. Answers whether the user can add any entry. */
@@ -259,7 +250,7 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
     { id: dataId }: AddonModDataDatabaseRecord,
     { sent, newentryid }: AddonModDataSaveResult,
   ): Promise<void> {
-    const { entryId, siteId, cmId } = this;
+    const { entryId, siteId } = this;
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!sent, siteId);
     if (sent) {
       CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'data' });
@@ -269,9 +260,6 @@ export class AddonModDataEditPage implements OnInit, OnDestroy, CanLeave {
         // the number of entries that the user still has to add may have changed
         AddonModData.invalidateDatabaseAccessInformationData(dataId, siteId),
       ]);
-      // reads the entry again, as the next change without a connection would undo this one
-      if (this.isEditing && entryId)
-        void CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, entryId, { cmId, siteId }));
     }
     const newEntryId = sent && entryId && entryId < 0 ? newentryid : undefined;
     CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId, ...(newEntryId && { newEntryId }) }, siteId);

@@ -16,7 +16,7 @@ import type {
 } from '../../types';
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
-import type { AddonModDataOfflineAction } from '../database';
+import { updateStoredEntry } from './update-stored';
 
 /** How much newer an approval is than the entry that was sent with it, in milliseconds. The clocks may differ a bit. */
 const JUDGEMENT_DELAY = 5000;
@@ -84,15 +84,15 @@ export class AddonModDataWrites {
     const stored = await CoreUtils.ignoreErrors(
       AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId),
     );
-    if (stored) {
-      if (stored.sentat) await this.deleteArrivedEntry(stored, siteId);
-      return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId); // the entry only exists on the device
-    }
+    // the entry only exists on the device
+    if (stored && !stored.sentat) return AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId);
     await sendOrStore({
       siteId,
       // a deletion has no content that could change
       version: null,
-      send: () => this.deleteEntryOnline(entryId, siteId),
+      // the entry itself may have arrived without an answer: the next sync finds it and deletes it there
+      mustWait: !!stored || (await AddonModDataOffline.hasDoubts(dataId, siteId)),
+      send: () => this.deleteEntryOnline(entryId, siteId, dataId),
       rows: (sent) =>
         AddonModDataOffline.toEntryRow({
           dataId,
@@ -127,13 +127,15 @@ export class AddonModDataWrites {
     if (before) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, opposite, siteId));
       // if it was sent without getting an answer, the site may have received it, so the new change must be sent as well
-      if (!before.sentat) return undefined;
+      // and nobody knows whether the site approves a new entry by itself
+      if (!before.sentat && entryId > 0) return undefined;
     }
     const rows = (sent?: Sent<null>) =>
       AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, timemodified, siteId, sentAt: sent?.since });
     if (entryId > 0) {
-      const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId);
-      return { sent: await trySending({ siteId, version: null, send, rows }) };
+      const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId, dataId);
+      const mustWait = await AddonModDataOffline.hasDoubts(dataId, siteId);
+      return { sent: await trySending({ siteId, version: null, mustWait, send, rows }) };
     }
     // can only be sent after the entry itself
     await storeRows([await rows()]);
@@ -160,14 +162,16 @@ export class AddonModDataWrites {
     return site.write('mod_data_update_entry', { entryid: entryId, data }, { membersExpected: { updated: 'boolean' } });
   }
 
-  async deleteEntryOnline(entryId: number, siteId?: string): Promise<void> {
+  async deleteEntryOnline(entryId: number, siteId?: string, dataId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.write('mod_data_delete_entry', { entryid: entryId }, { typeExpected: 'any' });
+    if (dataId) await updateStoredEntry(dataId, entryId, undefined, siteId);
   }
 
-  async approveEntryOnline(entryId: number, approve: boolean, siteId?: string): Promise<void> {
+  async approveEntryOnline(entryId: number, approve: boolean, siteId?: string, dataId?: number): Promise<void> {
     const site = await CoreSites.getSite(siteId);
     await site.write('mod_data_approve_entry', { entryid: entryId, approve }, { typeExpected: 'any' });
+    if (dataId) await updateStoredEntry(dataId, entryId, { approved: approve }, siteId);
   }
 
   async logView(dataId: number, siteId?: string): Promise<void> {
@@ -267,16 +271,5 @@ export class AddonModDataWrites {
     await AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId);
     const time = CoreSiteClock.now(await CoreSites.getSite(siteId)) + JUDGEMENT_DELAY;
     await this.approveEntry(dataId, newId, action === APPROVE, courseId, siteId, time);
-  }
-
-  /** If a new entry was sent without getting an answer, the site may have it. In this case, deletes it there. */
-  private async deleteArrivedEntry(stored: AddonModDataOfflineAction, siteId: string): Promise<void> {
-    const [{ findArrived }, { AddonModData }] = await Promise.all([
-      import('../../classes/has-arrived'),
-      import('../data'),
-    ]);
-    const database = await AddonModData.getDatabaseById(stored.courseid, stored.dataid, { siteId });
-    const arrived = (await findArrived(database, [stored], siteId)).get(stored.entryid);
-    if (arrived) await this.deleteEntryOnline(arrived.id, siteId);
   }
 }
