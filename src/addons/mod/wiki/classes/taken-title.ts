@@ -35,8 +35,9 @@ export async function findTakenTitle(
   const titleOf = (number: number): string => `${title} (${number})`;
   let number = 2;
   while (titles.has(titleOf(number))) number++;
-  const [page] = await askSite(async () => [await AddonModWiki.getPageContents(taken.id, options)]);
-  const onSite = page && textOf(page.cachedcontent);
+  const [onSite] = await askSite(async () => [
+    textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent),
+  ]);
   const versions = getSent<string>(stored)?.versions ?? [];
   const isSame = onSite === textOf(cachedcontent);
   // pages are compared by their words, but the user may since have changed a picture only
