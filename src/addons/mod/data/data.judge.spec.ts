@@ -42,12 +42,14 @@ judge('the site has the entries of a database as they were saved last', {
         .filter(({ type }) => ['text', 'textarea', 'file'].includes(type))
         .map(({ id }) => `${wordsOf(contents[id]?.content)} | `)
         .join('');
+    /** The list may show an older file until the site has told the address of the new one. */
     const find = ({ id, contents, approved }: AddonModDataEntryRecord): PlayedWork => {
-      const text = describe(contents);
-      const work = play.existing.find(({ accepted }) => accepted.some((entry) => entry?.startsWith(text)));
-      if (!work) return play.find(text);
+      const texts = describe(contents).split(' | ').slice(0, 2).join(' | ');
+      const work = play.existing.find(({ accepted }) => accepted.some((entry) => entry?.startsWith(texts)));
+      if (!work) return play.find(texts);
       // until the site has an entry, nobody knows whether it is approved
-      if (id > 0) play.expect(work, text + APPROVAL[Number(approved)]);
+      if (id > 0 && !work.accepted.some((entry) => entry?.endsWith(` | ${APPROVAL[Number(approved)]}`)))
+        play.fail(`shows "${texts}" as ${APPROVAL[Number(approved)]}`);
       return work;
     };
     const onSite = (): string[] =>
@@ -80,7 +82,8 @@ judge('the site has the entries of a database as they were saved last', {
         play.close(page);
         return false;
       }
-      if (entryId) find(entry);
+      if (entryId && !work.accepted.some((one) => one?.startsWith(describe(entry.contents))))
+        play.fail(`the form has "${describe(entry.contents)}"`);
       const approval = work.accepted.at(-1)?.split(' | ').at(-1) ?? APPROVAL[1];
       const inputs: AddonModDataFieldPluginBaseComponent[] = [];
       for (const field of Object.values(templateData.fields)) {
@@ -146,7 +149,7 @@ judge('the site has the entries of a database as they were saved last', {
           const menu = await choose();
           if (!menu?.database.approval || !menu.access?.canapprove) return false;
           const { contents, approved } = menu.entry;
-          return play.save(find(menu.entry), describe(contents) + APPROVAL[Number(!approved)], () =>
+          return play.save(find(menu.entry), `${describe(contents)}${APPROVAL[Number(!approved)]}`, () =>
             approved ? menu.disapproveEntry() : menu.approveEntry(),
           );
         },

@@ -24,13 +24,6 @@ export async function storeEdit(
 ): Promise<void> {
   const options = { siteId, cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
   const site = await CoreSites.getSite(siteId);
-  if (items.some(({ value }) => HAS_NEW_FILES.test(value))) {
-    // only the site knows the addresses of its new files, and with the old ones, the next change would remove them
-    const preSets = { cacheKey: getEntryCacheKey(dataId, entryId) };
-    await site.deleteFromCache('mod_data_get_entry', { entryid: entryId }, preSets, true);
-    void CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, entryId, { siteId, cmId }));
-    return;
-  }
   const [{ entry }, fields] = await Promise.all([
     AddonModData.getEntry(dataId, entryId, options),
     AddonModData.getFields(dataId, options),
@@ -41,10 +34,15 @@ export async function storeEdit(
     courseid: 0,
     entryid: entryId,
     groupid: entry.groupid,
-    fields: items,
+    fields: items.filter(({ value }) => !HAS_NEW_FILES.test(value)),
     timemodified: CoreSiteClock.now(site),
   };
   const { contents, timemodified } = await AddonModDataHelper.applyOfflineActions(entry, [action], fields, siteId);
   const change = { contents: Object.values(contents).filter((content) => !!content), timemodified };
   await updateStoredEntry(dataId, entryId, change, siteId);
+  if (action.fields.length === items.length) return;
+  // only the site knows the addresses of its new files, and with the old ones, the next change would remove them
+  const preSets = { cacheKey: getEntryCacheKey(dataId, entryId) };
+  await site.deleteFromCache('mod_data_get_entry', { entryid: entryId }, preSets, true);
+  void CoreUtils.ignoreErrors(AddonModData.getEntry(dataId, entryId, { siteId, cmId }));
 }

@@ -1,4 +1,5 @@
 import { Component, Input, type OnInit } from '@angular/core';
+import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreTag } from '@/core/features/tag/services/tag';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
@@ -84,12 +85,12 @@ export class AddonModDataActionComponent implements OnInit {
     );
     if (!stored) return;
     try {
-      // the deletion may have arrived without an answer
-      if (stored.sentat && entryId > 0)
-        await AddonModData.getEntry(dataId, entryId, {
-          readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-          siteId,
-        });
+      if (stored.sentat && entryId > 0) {
+        // the deletion may have arrived without an answer
+        const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+        const { entry } = await AddonModData.getEntry(dataId, entryId, options);
+        if (!entry.id) throw new CoreNetworkError();
+      }
     } catch (error) {
       return void CoreDomUtils.showErrorModal(error);
     }
