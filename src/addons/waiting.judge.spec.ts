@@ -185,6 +185,8 @@ test.each(GAMES)('what waits arrives, goes on waiting or is told as refused: $wh
 
   await begin(scene);
   expectEnds(await sync(), isHarmless ? ['arrives'] : end ? ['arrives', 'waits'] : ['arrives', 'waits', 'is refused']);
-  await end?.(scene);
-  if (end) expectEnds(await sync(), ['arrives']);
+  if (!end) return;
+  await end(scene);
+  vi.setSystemTime(Date.now() + 60_000); // the next sync comes some minutes later
+  expectEnds(await sync(), ['arrives']);
 });

@@ -19,7 +19,7 @@ import { memoryFileStore } from '@/device/files/file-store';
 import { memorySecureStorage } from '@/device/kestro-app/memory-secure-storage';
 import { fromFormFields } from '@/protocol';
 import { useDatabases } from './databases';
-import { configureTestApp } from './test-app';
+import { configureTestApp, endTestApp } from './test-app';
 
 export interface DemoSiteOptions {
   /** The tables of the feature under test. */
@@ -78,7 +78,7 @@ let startAgain: (() => void) | undefined;
  * must hang, as the old code would go on in the new app.
  */
 export async function restartApp(): Promise<CoreSite> {
-  TestBed.resetTestingModule();
+  endTestApp();
   CoreEvents.reset();
   await configureTestApp();
   startAgain?.();

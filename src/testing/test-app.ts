@@ -1,5 +1,12 @@
 import { provideHttpClient } from '@angular/common/http';
-import { Compiler, inject, Injector, provideEnvironmentInitializer, provideZoneChangeDetection } from '@angular/core';
+import {
+  Compiler,
+  inject,
+  Injector,
+  provideEnvironmentInitializer,
+  provideZoneChangeDetection,
+  ɵflushModuleScopingQueueAsMuchAsPossible as scopeModules,
+} from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideNoopAnimations } from '@angular/platform-browser/animations';
 import { ConfigToken } from '@ionic/angular/common';
@@ -17,6 +24,14 @@ import { CustomTranslateCompiler } from '@/core/services/lang/translate-compiler
 import { setSingletonsInjector } from '@/core/singletons';
 
 let texts: Promise<TranslationObject> | undefined;
+
+/** Ends the app of a test. */
+export function endTestApp(): void {
+  // for modules that were loaded during the test: the reset forgets them, and their templates would not find their
+  // components later
+  scopeModules();
+  TestBed.resetTestingModule();
+}
 
 /** Sets up what every test has of the app. */
 export async function configureTestApp(): Promise<void> {
