@@ -41,6 +41,8 @@ judge('everybody gets the messages that were written to them, each once, in orde
         .filter((userId) => !findBetween(messaging, me, userId))
         .map((userId) => ({ params: { userId }, find: () => findBetween(messaging, me, userId), sent: [] })),
     ];
+    /** Messages that were deleted on the device while the site may have had them. They may come back or not. */
+    const inDoubt = new Set<PlayedWork>();
     const describe = (addressee: Addressee, text: string) =>
       `to ${addressees.indexOf(addressee) + 1}: ${CoreTextUtils.cleanTags(text)}`;
     const onSite = (addressee: Addressee): string[] => {
@@ -63,7 +65,7 @@ judge('everybody gets the messages that were written to them, each once, in orde
       if (page.hasFailed || !page.open.conversation) return;
       const shown = listed(page).map(({ text }) => describe(addressee, text));
       for (const work of addressee.sent) {
-        if (!work.accepted.includes(undefined))
+        if (!work.accepted.includes(undefined) && !inDoubt.has(work))
           play.expect(
             work,
             shown.find((text) => work.accepted.includes(text)),
@@ -109,7 +111,9 @@ judge('everybody gets the messages that were written to them, each once, in orde
           const content = describe(addressee, message.text);
           // an earlier attempt has failed, though the site has deleted it
           if (play.line !== 'good' && !play.existing.some(({ accepted }) => accepted.includes(content))) return false;
-          await play.save(play.find(content), undefined, async () => {
+          const work = play.find(content);
+          if (mayHaveArrived) inDoubt.add(work);
+          await play.save(work, undefined, async () => {
             await page.deleteMessage(message);
             return !mayHaveArrived;
           });
