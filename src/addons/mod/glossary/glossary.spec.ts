@@ -119,6 +119,23 @@ test('without a connection an entry is found in the lists on the device', async 
   await expect(AddonModGlossary.getEntry(unseen.id)).rejects.toThrow();
 });
 
+test('what the site has got is in the lists at once, also when the line breaks then', async () => {
+  const { demoSite } = await useSite();
+  const read = async () => (await AddonModGlossary.getEntriesByLetter(CHECKED)).entries.map(({ concept }) => concept);
+  const before = await read();
+  const id = await AddonModGlossary.addEntryOnline(CHECKED, 'Q & A', 'D');
+  demoSite.offline = true;
+  expect(await read()).toEqual(['Q &amp; A', ...before]);
+  demoSite.offline = false;
+  await AddonModGlossary.updateEntry(CHECKED, id, 'Quay', 'D');
+  demoSite.offline = true;
+  expect(await read()).toEqual(expect.arrayContaining(['Quay', ...before]));
+  demoSite.offline = false;
+  await AddonModGlossary.deleteEntry(CHECKED, id);
+  demoSite.offline = true;
+  expect(await read()).toEqual(before);
+});
+
 test('an entry waits when it may, and the site has the last word', async () => {
   const { demoSite } = await useSite();
   const add = (concept: string, attachments?: number, allowOffline = true) =>

@@ -4,8 +4,10 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { updateStored } from '@/core/classes/site/invalidate';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils, DEFAULT_TEXT_FORMAT } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
@@ -103,6 +105,14 @@ export class AddonModGlossaryWrites {
       },
       { membersExpected: { entryid: 'number' } },
     );
+    const entry = describeNew(entryId, glossaryId, concept, definition, site);
+    // first, as those that wait; of a list with several pages, nobody knows on which one it belongs
+    const add = (list: AddonModGlossaryEntries): void => {
+      if (list.count > list.entries.length || list.entries.some(({ id }) => id === entryId)) return;
+      list.entries.unshift(entry);
+      list.count++;
+    };
+    await this.updateStoredLists(glossaryId, add, siteId);
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_ADDED, { glossaryId, entryId }, site.getId());
     return entryId;
   }
@@ -199,6 +209,34 @@ export class AddonModGlossaryWrites {
       siteId,
     );
   }
+}
+
+/** A new entry as the site would describe it. */
+function describeNew(
+  id: number,
+  glossaryid: number,
+  concept: string,
+  definition: string,
+  site: CoreSite,
+): AddonModGlossaryEntry {
+  const { userid = 0, fullname = '', userpictureurl = '' } = site.getInfo() ?? {};
+  const time = CoreSiteClock.timestamp(site);
+  return {
+    id,
+    glossaryid,
+    userid,
+    userfullname: fullname,
+    userpictureurl,
+    concept: CoreTextUtils.escapeHTML(concept),
+    definition,
+    attachment: false,
+    timecreated: time,
+    timemodified: time,
+    approved: true,
+    usedynalink: false,
+    casesensitive: false,
+    fullmatch: false,
+  };
 }
 
 /** What has no value is left out: the site would take it for an empty one. */
