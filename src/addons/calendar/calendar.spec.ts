@@ -204,39 +204,47 @@ test('an event that the site refuses stays on the device, and says so', async ()
   expect(await AddonCalendarOffline.getEvent(event.id)).toMatchObject({ name: 'Picnic' });
 });
 
-test('an event that was moved leaves its old days, and a deleted one all of them', async () => {
-  await useSite();
-  const first = tomorrow();
-  const days = [0, 1, 2, 3].map((more) => first.clone().add(more, 'days'));
-  const trip = (start: moment.Moment) => ({
-    ...form('Trip'),
-    timestart: start.unix(),
-    duration: 1,
-    timedurationuntil: start.clone().add(1, 'day').unix(),
-  });
-  const seen = async (): Promise<boolean[]> =>
-    Promise.all(
-      days.map(async (day) =>
-        (await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date())).events.some(
-          ({ name }) => name === 'Trip',
+test.each([false, true])(
+  'an event that was moved leaves its old days, and a deleted one all of them, also when the line breaks then: %s',
+  async (breaks) => {
+    const { demoSite } = await useSite();
+    const first = tomorrow();
+    const days = [0, 1, 2, 3].map((more) => first.clone().add(more, 'days'));
+    const trip = (start: moment.Moment) => ({
+      ...form('Trip'),
+      timestart: start.unix(),
+      duration: 1,
+      timedurationuntil: start.clone().add(1, 'day').unix(),
+    });
+    const seen = async (): Promise<boolean[]> => {
+      const found = await Promise.all(
+        days.map(async (day) =>
+          (await AddonCalendar.getDayEvents(day.year(), day.month() + 1, day.date())).events.some(
+            ({ name }) => name === 'Trip',
+          ),
         ),
-      ),
-    );
-  const save = async (id: number | undefined, start: moment.Moment): Promise<AddonCalendarEvent> => {
-    const event = (await AddonCalendar.submitEvent(id, trip(start))).event as AddonCalendarEvent;
-    await AddonCalendarHelper.refreshAfterChangeEvent(event, 1);
-    return event;
-  };
+      );
+      demoSite.offline = false;
+      return found;
+    };
+    const save = async (id: number | undefined, start: moment.Moment): Promise<AddonCalendarEvent> => {
+      const event = (await AddonCalendar.submitEvent(id, trip(start))).event as AddonCalendarEvent;
+      demoSite.offline = breaks;
+      await AddonCalendarHelper.refreshAfterChangeEvent(event, 1);
+      return event;
+    };
 
-  expect(await seen()).toEqual([false, false, false, false]);
-  const event = await save(undefined, days[0]);
-  expect(await seen()).toEqual([true, true, false, false]);
-  await save(event.id, days[2]);
-  expect(await seen()).toEqual([false, false, true, true]);
-  await AddonCalendar.deleteEvent(event.id, event.name);
-  await AddonCalendarHelper.refreshAfterChangeEvent({ ...event, timestart: days[2].unix() }, 1);
-  expect(await seen()).toEqual([false, false, false, false]);
-});
+    expect(await seen()).toEqual([false, false, false, false]);
+    const event = await save(undefined, days[0]);
+    expect(await seen()).toEqual([true, true, false, false]);
+    await save(event.id, days[2]);
+    expect(await seen()).toEqual([false, false, true, true]);
+    await AddonCalendar.deleteEvent(event.id, event.name);
+    demoSite.offline = breaks;
+    await AddonCalendarHelper.refreshAfterChangeEvent({ ...event, timestart: days[2].unix() }, 1);
+    expect(await seen()).toEqual([false, false, false, false]);
+  },
+);
 
 test('what was sent is seen although another event could not go', async () => {
   const { site } = await useSite();

@@ -21,6 +21,7 @@ import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminde
 import { AddonCalendarOffline, type AddonCalendarSentEvent, toSentEvent } from './calendar-offline';
 import { toReminder } from './calendar/local-events';
 import { AddonCalendarReads } from './calendar/reads';
+import { replaceInStoredLists } from './calendar/stored-lists';
 import {
   type AddonCalendarTimeTextOptions,
   formatEventTime,
@@ -259,19 +260,18 @@ export class AddonCalendarProvider extends AddonCalendarReads {
         const start = other.timestart + moved;
         return { ...event, id: other.id, timestart: start, timesort: start, url, viewurl, editurl, deleteurl };
       });
+    const saved = [event, ...changed];
+    const ids = new Set(saved.map((one) => one.id));
     await CoreUtils.allPromisesIgnoringErrors([
-      ...[event, ...changed].flatMap((saved) => [
-        this.storeEventInLocalDb(saved, { addDefaultReminder: false, siteId }),
+      ...saved.flatMap((one) => [
+        this.storeEventInLocalDb(one, { addDefaultReminder: false, siteId }),
         updateStored<{ event?: AddonCalendarEvent }>(
-          this.getEventCacheKey(saved.id),
-          (answer) => void (answer.event &&= saved),
+          this.getEventCacheKey(one.id),
+          (answer) => void (answer.event &&= one),
           siteId,
         ),
       ]),
-      // it may have left some days
-      this.invalidateAllDayEvents(siteId),
-      this.invalidateAllMonthlyEvents(siteId),
-      this.invalidateAllUpcomingEvents(siteId),
+      replaceInStoredLists(this, (old) => ids.has(old.id), saved, siteId),
     ]);
   }
 
@@ -397,6 +397,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       // the event is deleted already: an earlier call has worked, but its answer was lost
       if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error;
     }
+    const series = deleteAll && (await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined))?.repeatid;
+    const isGone = ({ id, repeatid }: AddonCalendarEvent): boolean =>
+      id === eventId || (!!series && repeatid === series);
+    await CoreUtils.ignoreErrors(replaceInStoredLists(this, isGone, [], siteId));
   }
 
   /** Deletes what an event that waits on the device has become, if the site has got it and only its answer was lost. */
@@ -405,10 +409,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const arrived = waiting && (await this.findArrivedEvent(waiting, siteId));
     if (!arrived) return;
     await this.deleteEventOnline(arrived.id, !!arrived.repeatid, siteId);
-    await CoreUtils.allPromisesIgnoringErrors([
-      this.deleteLocalEvent(arrived.id, siteId),
-      this.invalidateAllDayEvents(siteId),
-    ]);
+    await CoreUtils.ignoreErrors(this.deleteLocalEvent(arrived.id, siteId));
   }
 
   // Reminders.

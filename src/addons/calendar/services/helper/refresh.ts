@@ -3,6 +3,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonCalendarChangedEvent, AddonCalendarEvent } from '../../types';
 import { AddonCalendar } from '../calendar';
+import { daysOf } from '../calendar/stored-lists';
 
 /**
  * Reads events that have changed again, and the pages on which they are, so that all is right without the site, too.
@@ -78,19 +79,4 @@ async function getStored(
       : AddonCalendar.getEventFromLocalDb(id, siteId).then((event) => [event]);
   // the device has never stored this event
   return stored.catch(() => []);
-}
-
-/** A time on each of the days on which an event can be seen, in seconds. */
-function daysOf({ timestart, timeduration = 0 }: { timestart: number; timeduration?: number }): number[] {
-  const days = [timestart];
-  const end = timestart + timeduration;
-  for (
-    const day = moment(timestart * 1000)
-      .startOf('day')
-      .add(1, 'day');
-    day.unix() < end;
-    day.add(1, 'day')
-  )
-    days.push(day.unix());
-  return days;
 }
