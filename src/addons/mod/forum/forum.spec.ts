@@ -61,6 +61,19 @@ test('reads discussions page by page, in orders that the site knows', async () =
   });
 });
 
+test('a new discussion is on the first page also when the line breaks right after it has arrived, and on no other', async () => {
+  const { demoSite } = await useSite();
+  const read = async () => {
+    const { discussions } = await AddonModForum.getDiscussionsInPages(FORUM);
+    return discussions.map(({ name }) => name);
+  };
+  const before = await read();
+  await AddonModForum.addNewDiscussionOnline(FORUM, 'Q & A', 'Text');
+  demoSite.offline = true;
+  const after = await read();
+  expect([after[0], after.length, new Set(after).size]).toEqual(['Q &amp; A', before.length, before.length]);
+});
+
 test('the forums of a course ask together for their unread posts', async () => {
   const { demoSite } = await useSite();
   const rows = [CM, CM + 1, CM].map((id) => ({ id, data: { title: '', extraBadge: '' } }));

@@ -17,9 +17,11 @@ export const getDiscussionPostsCacheKey = (discussionId: number): string => `${P
 
 export const getDiscussionsListCommonCacheKey = (forumId: number): string => `${PREFIX}discussions:${forumId}`;
 
-export const getDiscussionsListCacheKey = (forumId: number, sortOrder: number): string =>
+/** Each page has a key of its own, as new discussions are put into the first ones. */
+export const getDiscussionsListCacheKey = (forumId: number, sortOrder: number, groupId = 0, page = 0): string =>
   getDiscussionsListCommonCacheKey(forumId) +
-  (sortOrder === AddonModForumSortOrder.LASTPOST_DESC ? '' : `:${sortOrder}`);
+  (sortOrder === AddonModForumSortOrder.LASTPOST_DESC ? '' : `:${sortOrder}`) +
+  (groupId || page ? `:group${groupId}:page${page}` : '');
 
 export const getForumDiscussionDataCacheKey = (forumId: number, discussionId: number): string =>
   `${getForumDataPrefixCacheKey(forumId)}:discussion:${discussionId}`;

@@ -126,7 +126,10 @@ export class AddonModForumReads {
     const site = await CoreSites.getSite(options.siteId);
     const isDefaultOrder = sortOrder === AddonModForumSortOrder.LASTPOST_DESC;
     const toPreSets = (readingStrategy = options.readingStrategy): CoreSiteWSPreSets => ({
-      ...preSetsFor(cacheKeys.getDiscussionsListCacheKey(forumId, sortOrder), { ...options, readingStrategy }),
+      ...preSetsFor(cacheKeys.getDiscussionsListCacheKey(forumId, sortOrder, groupId, page), {
+        ...options,
+        readingStrategy,
+      }),
       membersExpected: { discussions: 'object' },
     });
     const params = { forumid: forumId, page, perpage: ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE };

@@ -3,15 +3,21 @@ import { withSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { invalidate, invalidateStartingWith, updateStored } from '@/core/classes/site/invalidate';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import type { CoreWSExternalWarning } from '@/core/services/ws/types';
-import { ADDON_MOD_FORUM_COMPONENT } from '../../constants';
-import type { AddonModForumPostOptions, AddonModForumWSPost } from '../../types';
+import {
+  ADDON_MOD_FORUM_COMPONENT,
+  ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE,
+  AddonModForumSortOrder,
+} from '../../constants';
+import type { AddonModForumDiscussionItem, AddonModForumPostOptions, AddonModForumWSPost } from '../../types';
 import { AddonModForumOffline } from '../forum-offline';
-import { getDiscussionPostsCacheKey, getDiscussionsListCommonCacheKey } from './cache-keys';
+import { getDiscussionPostsCacheKey, getDiscussionsListCacheKey, getDiscussionsListCommonCacheKey } from './cache-keys';
 
 /** What the site is told about forums. */
 @Injectable({ providedIn: 'root' })
@@ -38,6 +44,8 @@ export class AddonModForumWrites {
       { membersExpected: { discussionid: 'number' } },
     );
     await CoreUtils.ignoreErrors(invalidateStartingWith(getDiscussionsListCommonCacheKey(forumId), siteId));
+    const written = { subject: CoreTextUtils.escapeHTML(subject), message, groupid: groupId };
+    await addToStored(forumId, describeNew(discussionid, written, !!options?.discussionpinned, site), site.getId());
     return discussionid;
   }
 
@@ -194,6 +202,51 @@ export class AddonModForumWrites {
 /** Has the posts read again, also if a change of them arrives without an answer. */
 const expectChange = (discussionId: number, siteId?: string): Promise<void> =>
   CoreUtils.ignoreErrors(invalidate(getDiscussionPostsCacheKey(discussionId), siteId));
+
+/** Shows a new discussion first, as those that wait, also when the site can't be asked again. */
+async function addToStored(forumId: number, discussion: AddonModForumDiscussionItem, siteId: string): Promise<void> {
+  const add = (answer: { discussions: AddonModForumDiscussionItem[] }): void => {
+    const others = answer.discussions.filter((other) => other.discussion !== discussion.discussion);
+    // a page that grows would be taken for more than one
+    answer.discussions = [discussion, ...others].slice(0, ADDON_MOD_FORUM_DISCUSSIONS_PER_PAGE);
+  };
+  const orders = Object.values(AddonModForumSortOrder).filter((order) => typeof order === 'number');
+  const groupIds = new Set([0, Math.max(discussion.groupid, 0)]);
+  await Promise.all(
+    orders.flatMap((order) =>
+      [...groupIds].map((id) => updateStored(getDiscussionsListCacheKey(forumId, order, id), add, siteId)),
+    ),
+  );
+}
+
+/** A new discussion as the site would describe it. */
+function describeNew(
+  discussion: number,
+  written: Pick<AddonModForumDiscussionItem, 'subject' | 'message' | 'groupid'>,
+  pinned: boolean,
+  site: CoreSite,
+): AddonModForumDiscussionItem {
+  const { userid = 0, fullname = '', userpictureurl } = site.getInfo() ?? {};
+  const time = CoreSiteClock.timestamp(site);
+  return {
+    ...written,
+    id: 0, // the site only tells the number of the discussion
+    discussion,
+    name: written.subject,
+    parent: 0,
+    userid,
+    userfullname: fullname,
+    userpictureurl,
+    usermodified: userid,
+    usermodifiedfullname: fullname,
+    usermodifiedpictureurl: userpictureurl,
+    created: time,
+    timemodified: time,
+    numreplies: 0,
+    numunread: 0,
+    pinned,
+  };
+}
 
 const updateStoredPosts = (
   discussionId: number,
