@@ -1,4 +1,6 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { storeChoice } from '@/addons/messageoutput/classes/stored-choice';
+import { updateStored } from '@/core/classes/site/invalidate';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreUser } from '@/core/features/user/services/user';
@@ -90,6 +92,10 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       await CoreUser.updateUserPreference('message_blocknoncontacts', String(Number(value)));
+      await updateStored<{ blocknoncontacts: number }>(
+        AddonMessages.getMessagePreferencesCacheKey(),
+        (answer) => void (answer.blocknoncontacts = Number(value)),
+      );
       this.updatePreferencesAfterDelay();
       this.previousContactableValue = this.contactablePrivacy;
     } catch (error) {
@@ -112,7 +118,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     notification.updating = true;
     this.waitForChange();
     try {
-      await Promise.all(names.map((name) => CoreUser.updateUserPreference(`${preferencekey}_${name}`, value)));
+      await Promise.all(names.map((name) => this.saveChoice(preferencekey, name, value)));
       this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -136,13 +142,18 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     notification[`updating${state}`] = true;
     this.waitForChange();
     try {
-      await CoreUser.updateUserPreference(`${notification.preferencekey}_${changed.name}`, value);
+      await this.saveChoice(notification.preferencekey, changed.name, value);
       this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       changed.checked = !changed.checked;
     }
     notification[`updating${state}`] = false;
+  }
+
+  private async saveChoice(preferenceKey: string, state: string, names: string): Promise<void> {
+    await CoreUser.updateUserPreference(`${preferenceKey}_${state}`, names);
+    await storeChoice(AddonMessages.getMessagePreferencesCacheKey(), preferenceKey, state, names);
   }
 
   private async asyncInit(): Promise<void> {

@@ -1,8 +1,10 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
+import { storeChoice } from '@/addons/messageoutput/classes/stored-choice';
 import {
   AddonMessageOutputDelegate,
   type AddonMessageOutputProcessorDisplayData,
 } from '@/addons/messageoutput/services/messageoutput-delegate';
+import { updateStored } from '@/core/classes/site/invalidate';
 import { CoreError } from '@/core/classes/errors/error';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
@@ -128,12 +130,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   async changePreference(notification: AddonNotificationsPreferencesNotification): Promise<void> {
     const entry = this.findEntry(notification);
     if (!entry) return;
-    const isSent = await this.send(
-      entry,
-      `${notification.preferencekey}_enabled`,
-      notification,
-      ({ enabled }) => enabled,
-    );
+    const isSent = await this.send(entry, 'enabled', notification, ({ enabled }) => enabled);
     if (!isSent) entry.enabled = !entry.enabled;
   }
 
@@ -144,12 +141,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   ): Promise<void> {
     const state = this.findEntry(notification)?.[stateName];
     if (!state) return;
-    const isSent = await this.send(
-      state,
-      `${notification.preferencekey}_${state.name}`,
-      notification,
-      (processor) => processor[stateName]?.checked,
-    );
+    const isSent = await this.send(state, state.name, notification, (processor) => processor[stateName]?.checked);
     if (!isSent) state.checked = !state.checked;
   }
 
@@ -159,6 +151,10 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     const loading = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
       await CoreUser.updateUserPreferences([], !enable);
+      await updateStored<{ preferences?: AddonNotificationsPreferences }>(
+        AddonNotifications.getNotificationPreferencesCacheKey(),
+        ({ preferences: stored }) => void (stored && (stored.disableall = !enable)),
+      );
       await this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
@@ -197,8 +193,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
   /** A site takes all ways at once on which a kind of notification is to come. Answers whether it has. */
   private async send(
     changed: AddonNotificationsPreferencesNotificationProcessor | AddonNotificationsPreferencesState,
-    name: string,
-    { processors }: AddonNotificationsPreferencesNotification,
+    stateName: string,
+    { preferencekey, processors }: AddonNotificationsPreferencesNotification,
     isOn: (processor: AddonNotificationsPreferencesNotificationProcessor) => boolean | undefined,
   ): Promise<boolean> {
     const value =
@@ -208,7 +204,8 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
         .join(',') || 'none';
     changed.updating = true;
     try {
-      await CoreUser.updateUserPreference(name, value);
+      await CoreUser.updateUserPreference(`${preferencekey}_${stateName}`, value);
+      await storeChoice(AddonNotifications.getNotificationPreferencesCacheKey(), preferencekey, stateName, value);
       await this.updatePreferencesAfterDelay();
       return true;
     } catch (error) {
