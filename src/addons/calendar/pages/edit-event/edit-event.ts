@@ -131,9 +131,10 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     refresher.complete();
   }
 
+  /** Also called with another type, as an event of a course becomes one of a group in that course. */
   async groupCourseSelected(): Promise<void> {
-    const { groupcourseid } = this.form;
-    if (!groupcourseid) return;
+    const { eventtype, groupcourseid } = this.form;
+    if (eventtype !== 'group' || !groupcourseid) return;
     await CoreDomUtils.showOperationModals(
       'core.loading',
       true,
