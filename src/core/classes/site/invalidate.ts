@@ -1,5 +1,6 @@
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import type { CoreSiteWSPreSets } from './types';
 
 /**
  * Makes the stored answer with this key old, so that the site is asked again.
@@ -25,6 +26,20 @@ export async function updateStored<T>(
     site.changeInCache(cacheKey, change),
     site.invalidateWsCacheForKey(cacheKey),
   ]);
+}
+
+/**
+ * As `updateStored`, for something new, which nobody may have asked for yet. The reads find it by its key, with
+ * `getCacheUsingCacheKey`.
+ */
+export async function storeNew<T extends object>(
+  answer: T,
+  preSets: CoreSiteWSPreSets & { cacheKey: string },
+  siteId?: string,
+): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  await CoreUtils.ignoreErrors(site.saveToCache('', { cacheKey: preSets.cacheKey }, answer, preSets));
+  await updateStored<T>(preSets.cacheKey, (stored) => ({ ...stored, ...answer }), siteId);
 }
 
 /** As `updateStored`, for all answers whose keys start like this. They may be asked for meanwhile, and have the change. */
