@@ -58,7 +58,7 @@ test('reads pages, and names subwikis as the site wants it', async () => {
 
 test('a new page goes to its subwiki, or makes it', async () => {
   const { demoSite } = await useSite();
-  await AddonModWiki.newPageOnline('A', 'a', town);
+  const pageId = await AddonModWiki.newPageOnline('A', 'a', town);
   await AddonModWiki.newPageOnline('Our region', 'b', { subwikiId: -1, wikiId: REGIONS, groupId: 91 }).catch(
     () => undefined,
   );
@@ -67,6 +67,8 @@ test('a new page goes to its subwiki, or makes it', async () => {
     { ...place, title: 'A', content: 'a', subwikiid: `${TOWN}` },
     { ...place, title: 'Our region', content: 'b', wikiid: `${REGIONS}`, userid: '0', groupid: '91' },
   ]);
+  demoSite.offline = true;
+  expect(await AddonModWiki.getPageContents(pageId)).toMatchObject({ title: 'A', cachedcontent: 'a' });
 });
 
 test('a page waits until the site has it, and a refusal does not take it away', async () => {

@@ -95,7 +95,7 @@ export class AddonModWikiReads {
     const { page } = await site.read<{ page: AddonModWikiPageContents }>(
       'mod_wiki_get_page_contents',
       { pageid: pageId },
-      preSetsFor(cacheKeys.getPageContentsCacheKey(pageId), SOMETIMES, options),
+      { ...preSetsFor(cacheKeys.getPageContentsCacheKey(pageId), SOMETIMES, options), getCacheUsingCacheKey: true },
     );
     return page;
   }

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { CoreError } from '@/core/classes/errors/error';
 import { withSent } from '@/core/classes/arrived';
 import { sendOrStore } from '@/core/classes/send-or-store';
-import { updateStored } from '@/core/classes/site/invalidate';
+import { storeNew, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -112,6 +112,14 @@ export class AddonModWikiWrites {
       ({ pages }) => void pages.push({ id: pageid, subwikiid, title, firstpage: false, timemodified: 0 }),
       options.siteId,
     );
+    if (subwikiid && wikiid) {
+      const page: AddonModWikiPageContents = {
+        ...{ id: pageid, title, cachedcontent: content, caneditpage: true },
+        ...{ wikiid, subwikiid, groupid, userid },
+      };
+      const preSets = { component: ADDON_MOD_WIKI_COMPONENT, componentId: options.cmId };
+      await storeNew({ page }, { ...preSets, cacheKey: getPageContentsCacheKey(pageid) }, options.siteId);
+    }
     return pageid;
   }
 
