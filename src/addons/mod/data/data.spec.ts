@@ -367,6 +367,21 @@ test('a change without a connection begins with the latest version', async () =>
   expect(await readOffline()).toBe('Stew');
 });
 
+test('a new entry is there at once, also when the line breaks right after that', async () => {
+  const { demoSite, site } = await useSite('teacher');
+  const { database, fields } = await read(RECIPES);
+  const known = await AddonModData.fetchAllEntries(RECIPES);
+  const values = Object.fromEntries(fields.map((field) => [controlName(field), 'Soup']));
+  const form = { database, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values, fields };
+  const shownFields = fields.slice(0, 2);
+  const { newentryid } = await saveEntry({ ...form, id: -1, shownFields, siteId: site.getId() }, false);
+  demoSite.offline = true;
+  const entries = await AddonModData.fetchAllEntries(RECIPES);
+  expect(entries.map(({ id }) => id)).toEqual([...known.map(({ id }) => id), newentryid]);
+  const { entry } = await AddonModData.getEntry(RECIPES, newentryid!);
+  expect([entry, entries.at(-1)!].map(({ contents }) => contents[fields[0].id]!.content)).toEqual(['Soup', 'Soup']);
+});
+
 test('a link to the form leads to the group for which the user may add entries', async () => {
   const { demoSite } = await useSite(CLASS[10]); // this student is in the second group
   Object.assign(demoSite.module(9204).module, { groupmode: 2 });

@@ -73,7 +73,11 @@ export async function saveEntry(
       async (wait) => {
         try {
           const result = await save(form, await readForm(form, false), false);
-          if (result.updated) await CoreUtils.ignoreErrors(storeEdit(database, id, await readStored(), siteId));
+          const { updated, newentryid } = result;
+          if (updated || newentryid) {
+            const newIn = updated ? undefined : groupId;
+            await CoreUtils.ignoreErrors(storeEdit(database, newentryid || id, await readStored(), siteId, newIn));
+          }
           return result;
         } catch (error) {
           if (CoreUtils.isWebServiceError(error) || error instanceof EmptyEntryError) throw error;

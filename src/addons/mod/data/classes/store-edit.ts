@@ -4,9 +4,9 @@ import { CoreUtils } from '@/core/services/utils';
 import { AddonModDataEntryAction } from '../constants';
 import { AddonModData } from '../services/data';
 import { getEntryCacheKey } from '../services/data/cache-keys';
-import { updateStoredEntry } from '../services/data/update-stored';
+import { addStoredEntry, updateStoredEntry } from '../services/data/update-stored';
 import { AddonModDataHelper } from '../services/data-helper';
-import type { AddonModDataEditItem } from '../types';
+import type { AddonModDataDatabaseRecord, AddonModDataEditItem } from '../types';
 
 const HAS_NEW_FILES = /"offline":[1-9]/;
 
@@ -15,17 +15,21 @@ const HAS_NEW_FILES = /"offline":[1-9]/;
  * with that version.
  *
  * @param items As they would wait on the device.
+ * @param newIn The group of an entry that the site didn't have before.
  */
 export async function storeEdit(
-  { id: dataId, coursemodule: cmId }: { id: number; coursemodule: number },
+  database: AddonModDataDatabaseRecord,
   entryId: number,
   items: AddonModDataEditItem[],
   siteId: string,
+  newIn?: number,
 ): Promise<void> {
+  const { id: dataId, coursemodule: cmId } = database;
+  const isNew = newIn !== undefined;
   const options = { siteId, cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
   const site = await CoreSites.getSite(siteId);
   const [{ entry }, fields] = await Promise.all([
-    AddonModData.getEntry(dataId, entryId, options),
+    isNew ? AddonModDataHelper.fetchEntry(database, [], 0, siteId) : AddonModData.getEntry(dataId, entryId, options),
     AddonModData.getFields(dataId, options),
   ]);
   const action = {
@@ -33,14 +37,24 @@ export async function storeEdit(
     dataid: dataId,
     courseid: 0,
     entryid: entryId,
-    groupid: entry.groupid,
+    groupid: newIn ?? entry.groupid,
     fields: items.filter(({ value }) => !HAS_NEW_FILES.test(value)),
     timemodified: CoreSiteClock.now(site),
   };
-  const { contents, timemodified } = await AddonModDataHelper.applyOfflineActions(entry, [action], fields, siteId);
+  const { contents, timemodified, groupid } = await AddonModDataHelper.applyOfflineActions(
+    { ...entry, id: entryId },
+    [action],
+    fields,
+    siteId,
+  );
   const change = { contents: Object.values(contents).filter((content) => !!content), timemodified };
+  const isComplete = action.fields.length === items.length;
+  if (isNew) {
+    const added = { ...entry, ...change, id: entryId, groupid, timecreated: timemodified };
+    return addStoredEntry(added, cmId, isComplete, siteId);
+  }
   await updateStoredEntry(dataId, entryId, change, siteId);
-  if (action.fields.length === items.length) return;
+  if (isComplete) return;
   // only the site knows the addresses of its new files, and with the old ones, the next change would remove them
   const preSets = { cacheKey: getEntryCacheKey(dataId, entryId) };
   await site.deleteFromCache('mod_data_get_entry', { entryid: entryId }, preSets, true);

@@ -330,7 +330,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });
       entry.id = answer.newentryid || entry.id;
     }
-    if (entry.offlineId > 0) await CoreUtils.ignoreErrors(storeEdit(database, entry.id, readFields(text), siteId));
+    const newIn = entry.offlineId > 0 ? undefined : groupid;
+    await CoreUtils.ignoreErrors(storeEdit(database, entry.id, readFields(text), siteId, newIn));
     if (lost) await this.keepRefusedPart(entry.warnings, database.name, lost);
   }
 

@@ -107,7 +107,10 @@ export class AddonModDataReads {
     const answer = await site.read<{ entry: AddonModDataWSEntry; ratinginfo?: CoreRatingInfo }>(
       'mod_data_get_entry',
       { entryid: entryId, returncontents: true },
-      preSetsFor(cacheKeys.getEntryCacheKey(dataId, entryId), options, CoreSiteUpdateFrequency.SOMETIMES),
+      {
+        ...preSetsFor(cacheKeys.getEntryCacheKey(dataId, entryId), options, CoreSiteUpdateFrequency.SOMETIMES),
+        getCacheUsingCacheKey: true,
+      },
     );
     return { ...answer, entry: formatEntryContents(answer.entry) };
   }

@@ -1,6 +1,7 @@
-import { updateStored, updateStoredStartingWith } from '@/core/classes/site/invalidate';
+import { storeNew, updateStored, updateStoredStartingWith } from '@/core/classes/site/invalidate';
+import { ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRIES_PER_PAGE } from '../../constants';
 import type { AddonModDataWSEntry } from '../../types';
-import { getEntriesPrefixCacheKey, getEntryCacheKey } from './cache-keys';
+import { getEntriesCacheKey, getEntriesPrefixCacheKey, getEntryCacheKey } from './cache-keys';
 
 /**
  * Puts a change that the site has taken into the stored answers.
@@ -29,4 +30,31 @@ export async function updateStoredEntry(
       siteId,
     ),
   ]);
+}
+
+/**
+ * Puts an entry that the site has just got into the stored answers. It stands at the end of its list.
+ *
+ * @param cmId Course module id.
+ * @param isComplete Whether it can be changed as it is stored.
+ */
+export async function addStoredEntry(
+  entry: AddonModDataWSEntry,
+  cmId: number,
+  isComplete: boolean,
+  siteId?: string,
+): Promise<void> {
+  const { id, dataid, groupid } = entry;
+  const add = (list: { entries: AddonModDataWSEntry[]; totalcount: number }): void => {
+    // an answer that was on its way may have it already
+    const others = list.entries.filter((one) => one.id !== id);
+    if (others.length === list.entries.length) list.totalcount++;
+    if (others.length < ADDON_MOD_DATA_ENTRIES_PER_PAGE) others.push(entry);
+    list.entries = others;
+  };
+  await Promise.all(
+    [...new Set([0, groupid])].map((group) => updateStored(getEntriesCacheKey(dataid, group), add, siteId)),
+  );
+  const preSets = { component: ADDON_MOD_DATA_COMPONENT, componentId: cmId, cacheKey: getEntryCacheKey(dataid, id) };
+  if (isComplete) await storeNew({ entry }, preSets, siteId);
 }
