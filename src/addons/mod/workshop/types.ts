@@ -202,6 +202,8 @@ export interface AddonModWorkshopAssessment {
   form?: AddonModWorkshopAssessmentForm;
   strategy?: string;
   offline?: boolean;
+  /** Whether the site has got it, but has not told the grade yet. */
+  isSent?: boolean;
   /** Whether it is that of the user who looks at it. */
   ownAssessment?: boolean;
 }

@@ -115,6 +115,7 @@ export async function storeFilledIn(
 ): Promise<void> {
   const { feedbackauthor = '', weight } = data;
   const changes = {
+    isSent: true,
     feedbackauthor: String(feedbackauthor),
     feedbackattachmentfiles: toSentFiles(files),
     ...(weight !== undefined && { weight: Number(weight) }),
