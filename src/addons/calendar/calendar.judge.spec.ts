@@ -51,7 +51,9 @@ judge('the site has the events that were saved last, and none that was deleted',
       const page = play.open(AddonCalendarEditEventPage, {}, params);
       await page.ngOnInit();
       await play.settle();
-      return page.error ? undefined : page;
+      if (!page.error) return page;
+      play.close(page);
+      return undefined;
     };
     const fillIn = async (page: AddonCalendarEditEventPage, start: number) => {
       const { form } = page;
@@ -120,13 +122,20 @@ judge('the site has the events that were saved last, and none that was deleted',
           const waiting = await AddonCalendarOffline.getEvent(id).catch(() => undefined);
           if (page.eventRepeatId && !waiting?.repeateditall) form.repeateditall = play.pick(2);
           const isForAll = id < 0 || (!!page.eventRepeatId && !!form.repeateditall);
-          // each event of a series may have been moved by itself
-          const changes = series.works.flatMap((work, other): [PlayedWork, string][] => {
-            const [content] = work.accepted;
-            const isMeant = content !== undefined && (isForAll || other === week);
-            return isMeant ? [[work, describeForm(form, startOf(content) - startOf(begun))]] : [];
+          // each event of a series may have been moved by itself, and what was uncertain before still is
+          const changes = series.works.flatMap((work, other) => {
+            const isMeant = other === week || (isForAll && work.accepted[0] !== undefined);
+            const change = (before?: string) => before && describeForm(form, startOf(before) - startOf(begun));
+            return isMeant ? [{ work, versions: other === week ? [describeForm(form)] : work.accepted.map(change) }] : [];
           });
-          await saveAll(changes, () => submit(page));
+          const addUncertain = () =>
+            changes.forEach(({ work, versions }) => (work.accepted = [...new Set([...work.accepted, ...versions])]));
+          addUncertain();
+          await saveAll(
+            changes.map(({ work, versions: [version] }) => [work, version]),
+            () => submit(page),
+          );
+          addUncertain();
           play.close(page);
           return true;
         },
