@@ -119,14 +119,15 @@ judge('the site has the events that were saved last, and none that was deleted',
           const begun = describeForm(form);
           play.expect(series.works[week], begun, 'the form');
           await fillIn(page, series.start + week * WEEK);
-          const waiting = await AddonCalendarOffline.getEvent(id).catch(() => undefined);
-          if (page.eventRepeatId && !waiting?.repeateditall) form.repeateditall = play.pick(2);
+          if (page.eventRepeatId) form.repeateditall = play.pick(2);
           const isForAll = id < 0 || (!!page.eventRepeatId && !!form.repeateditall);
           // each event of a series may have been moved by itself, and what was uncertain before still is
           const changes = series.works.flatMap((work, other) => {
             const isMeant = other === week || (isForAll && work.accepted[0] !== undefined);
             const change = (before?: string) => before && describeForm(form, startOf(before) - startOf(begun));
-            return isMeant ? [{ work, versions: other === week ? [describeForm(form)] : work.accepted.map(change) }] : [];
+            return isMeant
+              ? [{ work, versions: other === week ? [describeForm(form)] : work.accepted.map(change) }]
+              : [];
           });
           const addUncertain = () =>
             changes.forEach(({ work, versions }) => (work.accepted = [...new Set([...work.accepted, ...versions])]));

@@ -74,6 +74,32 @@ test('a change without the site begins with the latest version, also of another 
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_calendar_get_calendar_event_by_id');
 });
 
+test('changes of one event and of its whole series all arrive, in the order in which they were made', async () => {
+  const { demoSite } = await useSite();
+  const start = form('').timestart;
+  const {
+    event: { id },
+  } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
+  const change = (name: string, hours: number, repeateditall: number) =>
+    AddonCalendar.submitEvent(id, { ...form(name), timestart: start + hours * 3600, repeatid: id, repeateditall });
+  playConnection('none');
+  await change('Only this one', 1, 0);
+  await change('All', 3, 1);
+  playConnection('wifi');
+  await change('Only this one again', 4, 0);
+  await AddonCalendarSync.syncEvents();
+  const week = 7 * 24;
+  expect(
+    demoSite
+      .state(events)
+      .filter(({ repeatid }) => repeatid === id)
+      .map(({ name, timestart }) => [name, (timestart - start) / 3600]),
+  ).toEqual([
+    ['Only this one again', 4],
+    ['All', week + 2],
+  ]);
+});
+
 test('who deletes an event that waits deletes it on the site, too, if it has arrived without an answer', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = SUBMIT;

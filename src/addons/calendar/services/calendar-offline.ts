@@ -20,6 +20,12 @@ export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEve
   eventtype,
 });
 
+/** All changes of an event that wait, oldest first. */
+export const getWaitingChanges = (event: AddonCalendarOfflineEvent): AddonCalendarOfflineEvent[] => [
+  ...(event.earlier ? (JSON.parse(event.earlier) as AddonCalendarOfflineEvent[]) : []),
+  { ...event, earlier: null },
+];
+
 /** Keeps events that were made, changed or deleted until the site knows. */
 @Injectable({ providedIn: 'root' })
 export class AddonCalendarOfflineProvider {
@@ -34,6 +40,10 @@ export class AddonCalendarOfflineProvider {
     const site = await CoreSites.getSite(siteId);
     const timecreated = Date.now();
     const replaced = eventId ? await this.getEvent(eventId, siteId).catch(() => undefined) : undefined;
+    const earlier = replaced ? getWaitingChanges(replaced) : [];
+    // A change of a series moves the other events by as much as this one, and changes what they were. So it can't take the
+    // place of the change before, nor the next one its place.
+    if (!data.repeateditall && !replaced?.repeateditall) earlier.pop();
     const event: AddonCalendarOfflineEvent = {
       id: eventId || this.createId(timecreated),
       name: data.name,
@@ -55,6 +65,7 @@ export class AddonCalendarOfflineProvider {
       timecreated,
       userid: site.getUserId(),
       sent: replaced?.sent ?? null,
+      earlier: earlier.length ? JSON.stringify(earlier) : null,
     };
     return toWaitingRow(site, EVENTS, event);
   }
@@ -83,7 +94,9 @@ export class AddonCalendarOfflineProvider {
 
   /** The changes of events of a series, in the order in which they were made. */
   async getChangesOfSeries(repeatid: number, siteId?: string): Promise<AddonCalendarOfflineEvent[]> {
-    return (await CoreSites.getSiteDb(siteId)).getRecords(EVENTS, { repeatid }, 'timecreated');
+    const db = await CoreSites.getSiteDb(siteId);
+    const events = await db.getRecords<AddonCalendarOfflineEvent>(EVENTS, { repeatid });
+    return events.flatMap(getWaitingChanges).sort((first, second) => first.timecreated - second.timecreated);
   }
 
   async getAllEditedEventsIds(siteId?: string): Promise<number[]> {
@@ -92,6 +105,16 @@ export class AddonCalendarOfflineProvider {
 
   async hasEditedEvents(siteId?: string): Promise<boolean> {
     return (await this.getAllEditedEvents(siteId).catch(() => [])).length > 0;
+  }
+
+  /** Forgets an older change of an event, and those before it. */
+  async forgetEarlierChange({ id, timecreated }: AddonCalendarOfflineEvent, siteId: string): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    for (const event of await db.getRecords<AddonCalendarOfflineEvent>(EVENTS, { id })) {
+      const left = getWaitingChanges(event).slice(0, -1);
+      const earlier = JSON.stringify(left.filter((change) => change.timecreated > timecreated));
+      await db.updateRecords(EVENTS, { earlier }, { id });
+    }
   }
 
   async deleteEvent(id: number, siteId?: string): Promise<void> {

@@ -19,7 +19,7 @@ import {
 import type { AddonCalendarSyncResult } from '../types';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarHelper } from './calendar-helper';
-import { AddonCalendarOffline, toSentEvent } from './calendar-offline';
+import { AddonCalendarOffline, getWaitingChanges, toSentEvent } from './calendar-offline';
 import {
   ADDON_CALENDAR_DELETED_EVENTS_TABLE,
   ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
@@ -33,6 +33,8 @@ const SYNC_ID = ADDON_CALENDAR_SYNC_ID;
 interface Change {
   event?: AddonCalendarOfflineEvent;
   deletion?: AddonCalendarOfflineDeletedEvent;
+  /** Whether the same event was changed again since. */
+  isEarlier?: boolean;
   /** In milliseconds. */
   time: number;
 }
@@ -116,26 +118,33 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     ]);
     const series = new Map<number, Change[]>();
     const add = (change: Change, id: number): void => void series.set(id, [...(series.get(id) ?? []), change]);
-    for (const event of events) add({ event, time: event.timecreated }, event.repeatid || event.id);
+    for (const changes of events.map(getWaitingChanges)) {
+      for (const event of changes) {
+        const isEarlier = event !== changes.at(-1);
+        add({ event, isEarlier, time: event.timecreated }, event.repeatid || event.id);
+      }
+    }
     for (const deletion of deletions) {
       const stored = await AddonCalendar.getEventFromLocalDb(deletion.id, siteId).catch(() => undefined);
       add({ deletion, time: deletion.timemodified }, stored?.repeatid || deletion.id);
     }
     return Array.from(series.values(), (changes) => {
+      const isForSeries = (id: number) => changes.some(({ event }) => event?.id === id && event.repeateditall);
       const isNeeded = ({ event }: Change): boolean =>
         !event ||
-        !changes.some(({ deletion }) => deletion?.repeat || (deletion?.id === event.id && !event.repeateditall));
+        !changes.some(({ deletion }) => deletion?.repeat || (deletion?.id === event.id && !isForSeries(event.id)));
       return changes.filter(isNeeded).sort((first, second) => first.time - second.time);
     });
   }
 
   /** Rejects at the first one that doesn't arrive. */
   private async sendInOrder(changes: Change[], result: AddonCalendarSyncResult, siteId: string): Promise<void> {
-    for (const { event, deletion } of changes) {
+    for (const { event, deletion, isEarlier } of changes) {
       if (CoreSync.holdsUp(ADDON_CALENDAR_COMPONENT, (event ?? deletion)!.id, siteId)) {
         throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
       }
       if (deletion) await this.sendDeletion(deletion, result, siteId);
+      else if (event && isEarlier) await this.sendEarlierChange(event, result, siteId);
       else if (event) await this.sendEvent(event, result, siteId);
     }
   }
@@ -180,23 +189,44 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         siteId,
         table: ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
         key: { id },
-        getTexts: ({ name: title, description, location }) => [title, description, location],
+        getTexts: textsOf,
       },
-      async ({ description, sent, ...record }) => {
-        const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
-        const knownId = result.offlineIdMap[id] ?? id;
-        const saved = await (knownId < 0
-          ? AddonCalendar.submitWaitingEvent({ ...record, sent }, data, siteId)
-          : AddonCalendar.submitEventOnline(knownId, data, siteId));
-        result.events.push(saved);
-        if (id < 0) result.offlineIdMap[id] = saved.id;
-        const repeated = record.repeat ? record.repeats : record.repeateditall && saved.repeatid ? saved.eventcount : 1;
-        const { repeatid, timestart, timeduration } = saved;
-        result.toinvalidate.push({ id: saved.id, repeatid, timestart, timeduration, repeated: repeated || 1 });
-      },
+      (record) => this.submit(record, result, siteId),
     );
     // the site has refused the event, so the device must not remind of it
     if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId);
+  }
+
+  private async sendEarlierChange(
+    event: AddonCalendarOfflineEvent,
+    result: AddonCalendarSyncResult,
+    siteId: string,
+  ): Promise<void> {
+    await this.sendChange(
+      result,
+      event.name,
+      () => this.submit(event, result, siteId),
+      () => AddonCalendarOffline.forgetEarlierChange(event, siteId),
+      { siteId, texts: textsOf(event) },
+    );
+  }
+
+  private async submit(
+    { description, sent, earlier: _, ...record }: AddonCalendarOfflineEvent,
+    result: AddonCalendarSyncResult,
+    siteId: string,
+  ): Promise<void> {
+    const { id } = record;
+    const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
+    const knownId = result.offlineIdMap[id] ?? id;
+    const saved = await (knownId < 0
+      ? AddonCalendar.submitWaitingEvent({ ...record, sent }, data, siteId)
+      : AddonCalendar.submitEventOnline(knownId, data, siteId));
+    result.events.push(saved);
+    if (id < 0) result.offlineIdMap[id] = saved.id;
+    const repeated = record.repeat ? record.repeats : record.repeateditall && saved.repeatid ? saved.eventcount : 1;
+    const { repeatid, timestart, timeduration } = saved;
+    result.toinvalidate.push({ id: saved.id, repeatid, timestart, timeduration, repeated: repeated || 1 });
   }
 
   /**
@@ -214,6 +244,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 }
 
 export const AddonCalendarSync = makeSingletonProxy(AddonCalendarSyncProvider);
+
+const textsOf = ({ name, description, location }: AddonCalendarOfflineEvent) => [name, description, location];
 
 /** Forgets events that are deleted, and of whole series all events, with the changes of them that still wait. */
 export async function forgetEvents(

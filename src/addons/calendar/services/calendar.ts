@@ -138,7 +138,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const saved = await sendOrStore({
       siteId,
       version: toSentEvent(formData),
-      mustWait: forceOffline || (await this.isBehindSeries(eventId, formData.repeatid, siteId)),
+      mustWait:
+        forceOffline || (await this.isBehindSeries(eventId, formData.repeatid, !!formData.repeateditall, siteId)),
       send: async () => {
         const older =
           eventId && eventId < 0
@@ -177,11 +178,18 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   /**
    * Whether changes of other events in its series wait, or a change of all of them. These have to arrive first, or they
    * would undo what is done now.
+   *
+   * @param isForAll Whether the whole series is changed now, which builds upon every change before.
    */
-  private async isBehindSeries(id?: number, repeatId?: number | null, siteId?: string): Promise<boolean> {
+  private async isBehindSeries(
+    id: number | undefined,
+    repeatId: number | null | undefined,
+    isForAll: boolean,
+    siteId: string,
+  ): Promise<boolean> {
     if (!repeatId) return false;
     const waiting = await AddonCalendarOffline.getChangesOfSeries(repeatId, siteId);
-    return waiting.some((event) => event.id !== id || event.repeateditall);
+    return waiting.some((event) => isForAll || event.id !== id || event.repeateditall);
   }
 
   /**
@@ -375,7 +383,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const event = await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined);
     return trySending({
       siteId,
-      mustWait: forceOffline || (!deleteAll && (await this.isBehindSeries(eventId, event?.repeatid, siteId))),
+      mustWait: forceOffline || (!deleteAll && (await this.isBehindSeries(eventId, event?.repeatid, false, siteId))),
       dropsOlderIfRefused: true,
       send: () => this.deleteEventOnline(eventId, deleteAll, siteId),
       rows: () => AddonCalendarOffline.toDeletionRow(eventId, name, deleteAll, siteId),

@@ -68,6 +68,8 @@ export interface AddonCalendarOfflineEvent extends RowWithSent {
   /** In milliseconds. */
   timecreated: number;
   userid: number;
+  /** JSON of older changes of the event, oldest first. They have to arrive before this one. */
+  earlier?: string | null;
 }
 
 /** The wish to delete an event. */
@@ -96,6 +98,7 @@ const TEXTS = [
   'url',
   'popupname',
   'sent',
+  'earlier',
 ];
 const column = (name: string): SQLiteDBColumnSchema => ({ name, type: TEXTS.includes(name) ? 'TEXT' : 'INTEGER' });
 const columns = (...names: string[]): SQLiteDBColumnSchema[] => [
@@ -159,7 +162,7 @@ export const ADDON_CALENDAR_SCHEMA: CoreSiteSchema = {
 
 export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
   name: 'AddonCalendarOfflineProvider',
-  version: 2,
+  version: 3,
   unsent: [ADDON_CALENDAR_OFFLINE_EVENTS_TABLE, ADDON_CALENDAR_DELETED_EVENTS_TABLE],
   tables: [
     {
@@ -184,6 +187,7 @@ export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
         'timecreated',
         'userid',
         'sent',
+        'earlier',
       ),
     },
     { name: ADDON_CALENDAR_DELETED_EVENTS_TABLE, columns: columns('name', 'repeat', 'timemodified') },
