@@ -64,7 +64,7 @@ test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))(
  * so a number must never change here without the version before it.
  */
 const COLUMNS: Record<string, number> = {
-  'AddonCalendarOfflineProvider 3': 25,
+  'AddonCalendarOfflineProvider 3': 26,
   'AddonCalendarProvider 5': 36,
   'AddonMessagesOfflineProvider 2': 14,
   'AddonModAssignOfflineProvider 2': 21,

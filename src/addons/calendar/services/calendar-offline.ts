@@ -20,6 +20,10 @@ export const toSentEvent = ({ name, timestart, eventtype }: AddonCalendarSentEve
   eventtype,
 });
 
+/** When events of a series begin after a change of all, by id. */
+export const getStarts = ({ starts }: Pick<AddonCalendarOfflineEvent, 'starts'>): Record<number, number> | undefined =>
+  starts ? (JSON.parse(starts) as Record<number, number>) : undefined;
+
 /** All changes of an event that wait, oldest first. */
 export const getWaitingChanges = (event: AddonCalendarOfflineEvent): AddonCalendarOfflineEvent[] => [
   ...(event.earlier ? (JSON.parse(event.earlier) as AddonCalendarOfflineEvent[]) : []),
@@ -119,6 +123,10 @@ export class AddonCalendarOfflineProvider {
 
   async deleteEvent(id: number, siteId?: string): Promise<void> {
     await (await CoreSites.getSiteDb(siteId)).deleteRecords(EVENTS, { id });
+  }
+
+  async deleteChangesOfSeries(repeatid: number, siteId?: string): Promise<void> {
+    await (await CoreSites.getSiteDb(siteId)).deleteRecords(EVENTS, { repeatid });
   }
 
   /** @param deleteAll Whether the whole series is meant. */

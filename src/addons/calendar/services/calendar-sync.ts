@@ -19,7 +19,7 @@ import {
 import type { AddonCalendarSyncResult } from '../types';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarHelper } from './calendar-helper';
-import { AddonCalendarOffline, getWaitingChanges, toSentEvent } from './calendar-offline';
+import { AddonCalendarOffline, getStarts, getWaitingChanges, toSentEvent } from './calendar-offline';
 import {
   ADDON_CALENDAR_DELETED_EVENTS_TABLE,
   ADDON_CALENDAR_OFFLINE_EVENTS_TABLE,
@@ -155,13 +155,11 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     siteId: string,
   ): Promise<void> {
     const stored = await AddonCalendar.getEventFromLocalDb(id, siteId).catch(() => undefined);
-    let isWanted = false;
     await this.sendStoredChange<AddonCalendarOfflineDeletedEvent>(
       result,
       name,
       { siteId, table: ADDON_CALENDAR_DELETED_EVENTS_TABLE, key: { id } },
       async ({ repeat }) => {
-        isWanted = true;
         await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
         result.deleted.push(id);
         if (stored) {
@@ -171,8 +169,6 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         }
       },
     );
-    // there is no use in sending changes of an event that is deleted
-    if (isWanted) await CoreUtils.ignoreErrors(AddonCalendarOffline.deleteEvent(id, siteId));
   }
 
   private async sendEvent(
@@ -212,7 +208,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   private async submit(
-    { description, sent, earlier: _, ...record }: AddonCalendarOfflineEvent,
+    { description, sent, earlier: _, starts, ...record }: AddonCalendarOfflineEvent,
     result: AddonCalendarSyncResult,
     siteId: string,
   ): Promise<void> {
@@ -221,7 +217,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     const knownId = result.offlineIdMap[id] ?? id;
     const saved = await (knownId < 0
       ? AddonCalendar.submitWaitingEvent({ ...record, sent }, data, siteId)
-      : AddonCalendar.submitEventOnline(knownId, data, siteId));
+      : AddonCalendar.submitEventOnline(knownId, data, siteId, getStarts({ starts })));
     result.events.push(saved);
     if (id < 0) result.offlineIdMap[id] = saved.id;
     const repeated = record.repeat ? record.repeats : record.repeateditall && saved.repeatid ? saved.eventcount : 1;

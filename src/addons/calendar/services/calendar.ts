@@ -18,7 +18,7 @@ import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { INVALID_RESPONSE_CODE } from '@/protocol';
 import * as constants from '../constants';
 import type { AddonCalendarEvent, AddonCalendarFormData, AddonCalendarNewReminder } from '../types';
-import { AddonCalendarOffline, type AddonCalendarSentEvent, toSentEvent } from './calendar-offline';
+import { AddonCalendarOffline, type AddonCalendarSentEvent, getStarts, toSentEvent } from './calendar-offline';
 import { toReminder } from './calendar/local-events';
 import { AddonCalendarReads } from './calendar/reads';
 import { replaceInStoredLists } from './calendar/stored-lists';
@@ -152,7 +152,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       rows: async (sent) => {
         const row = await AddonCalendarOffline.toEventRow(eventId, formData, siteId);
         waiting = row.record;
-        if (waiting.id > 0) return row;
+        const { id, repeatid, repeateditall, timestart } = waiting;
+        if (repeatid && repeateditall)
+          waiting.starts = JSON.stringify(await this.getStartsAfter({ id, repeatid, timestart }, siteId));
+        if (id > 0) return row;
         const site = await CoreSites.getSite(siteId);
         return [
           withSent(row, sent),
@@ -202,26 +205,41 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     if (copy) return { ...copy, id, repeatid, repeateditall: repeatid ? 1 : 0 };
     if (!repeatid) return AddonCalendarOffline.getEvent(id, siteId).catch(() => undefined);
     const changes = await AddonCalendarOffline.getChangesOfSeries(repeatid, siteId);
-    const series = changes.length ? await this.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
-    const starts = new Map([...series, event].map((other) => [other.id, other.timestart]));
-    let version: AddonCalendarOfflineEvent | undefined;
-    for (const change of changes) {
-      const moved = change.timestart - (starts.get(change.id) ?? change.timestart);
-      const changed = change.repeateditall ? [...starts.keys()] : [change.id];
-      for (const other of changed) starts.set(other, starts.get(other)! + moved);
-      if (!changed.includes(id)) continue;
-      const timestart = starts.get(id)!;
-      const { timedurationuntil: until } = change;
-      version = { ...change, id, timestart, timedurationuntil: until && until + timestart - change.timestart };
-    }
-    return version;
+    const change = changes.findLast((other) => other.id === id || other.repeateditall);
+    if (!change) return undefined;
+    const moveUnseen = async (): Promise<number> => {
+      const changed = await this.getEventFromLocalDb(change.id, siteId).catch(() => change);
+      return event.timestart + change.timestart - changed.timestart;
+    };
+    const timestart = change.id === id ? change.timestart : (getStarts(change)?.[id] ?? (await moveUnseen()));
+    const { timedurationuntil: until } = change;
+    return { ...change, id, timestart, timedurationuntil: until && until + timestart - change.timestart };
   }
 
-  /** @param eventId Negative for an event that was made on the device. */
+  /** When the events of a series begin, by id, once all of them are moved by as much as this one. */
+  private async getStartsAfter(
+    { id, repeatid, timestart }: { id: number; repeatid: number; timestart: number },
+    siteId?: string,
+  ): Promise<Record<number, number>> {
+    const series = await this.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId);
+    const starts = new Map(series.map((event) => [event.id, event.timestart]));
+    for (const change of await AddonCalendarOffline.getChangesOfSeries(repeatid, siteId)) {
+      for (const [other, start] of Object.entries(getStarts(change) ?? {})) starts.set(Number(other), start);
+      starts.set(change.id, change.timestart);
+    }
+    const moved = timestart - (starts.get(id) ?? timestart);
+    return Object.fromEntries(Array.from(starts, ([other, start]) => [other, start + moved]));
+  }
+
+  /**
+   * @param eventId Negative for an event that was made on the device.
+   * @param starts When the events of its series begin after this, if all are changed and that is known.
+   */
   async submitEventOnline(
     eventId = 0,
     formData: AddonCalendarFormData | object,
     siteId?: string,
+    starts?: Record<number, number>,
   ): Promise<AddonCalendarEvent> {
     const site = await CoreSites.getSite(siteId);
     const id = Math.max(eventId, 0);
@@ -252,20 +270,25 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       );
     }
     const isForSeries = 'repeateditall' in formData && !!formData.repeateditall;
-    await CoreUtils.ignoreErrors(this.keepSaved(event, isForSeries, siteId));
+    await CoreUtils.ignoreErrors(this.keepSaved(event, isForSeries, starts, siteId));
     return event;
   }
 
   /** The next form begins with what was saved, also when the site can't be asked again. */
-  private async keepSaved(event: AddonCalendarEvent, isForSeries: boolean, siteId?: string): Promise<void> {
+  private async keepSaved(
+    event: AddonCalendarEvent,
+    isForSeries: boolean,
+    knownStarts?: Record<number, number>,
+    siteId?: string,
+  ): Promise<void> {
     const { id, repeatid, timestart } = event;
     const others = isForSeries && repeatid ? await this.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
-    const moved = timestart - (others.find((other) => other.id === id)?.timestart ?? timestart);
+    const starts = knownStarts ?? (repeatid ? await this.getStartsAfter({ id, repeatid, timestart }, siteId) : {});
     const changed = others
       .filter((other) => other.id !== id)
       .map((other) => {
         const { url, viewurl, editurl, deleteurl } = other;
-        const start = other.timestart + moved;
+        const start = starts[other.id] ?? other.timestart;
         return { ...event, id: other.id, timestart: start, timesort: start, url, viewurl, editurl, deleteurl };
       });
     const saved = [event, ...changed];
@@ -395,6 +418,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {
     if (eventId < 0) return this.deleteArrivedEvent(eventId, siteId);
     const site = await CoreSites.getSite(siteId);
+    const event = await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined);
     try {
       await site.write(
         'core_calendar_delete_calendar_events',
@@ -405,7 +429,10 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       // the event is deleted already: an earlier call has worked, but its answer was lost
       if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error;
     }
-    const series = deleteAll && (await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined))?.repeatid;
+    const series = deleteAll ? event?.repeatid : undefined;
+    // the site would refuse them, also if the app ends now
+    if (series) await AddonCalendarOffline.deleteChangesOfSeries(series, siteId);
+    else await AddonCalendarOffline.deleteEvent(eventId, siteId);
     const isGone = ({ id, repeatid }: AddonCalendarEvent): boolean =>
       id === eventId || (!!series && repeatid === series);
     await CoreUtils.ignoreErrors(replaceInStoredLists(this, isGone, [], siteId));
@@ -415,9 +442,12 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   private async deleteArrivedEvent(id: number, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     const waiting = await AddonCalendarOffline.getEvent(id, siteId).catch(() => undefined);
     const arrived = waiting && (await this.findArrivedEvent(waiting, siteId));
-    if (!arrived) return;
-    await this.deleteEventOnline(arrived.id, !!arrived.repeatid, siteId);
-    await CoreUtils.ignoreErrors(this.deleteLocalEvent(arrived.id, siteId));
+    if (arrived) {
+      await this.deleteEventOnline(arrived.id, !!arrived.repeatid, siteId);
+      await CoreUtils.ignoreErrors(this.deleteLocalEvent(arrived.id, siteId));
+    }
+    // if the app ends now, no sync may make it again
+    await AddonCalendarOffline.deleteEvent(id, siteId);
   }
 
   // Reminders.

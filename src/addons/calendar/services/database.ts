@@ -70,6 +70,8 @@ export interface AddonCalendarOfflineEvent extends RowWithSent {
   userid: number;
   /** JSON of older changes of the event, oldest first. They have to arrive before this one. */
   earlier?: string | null;
+  /** JSON of when all known events of the series begin after a change of all, by id. The site may have made it already. */
+  starts?: string | null;
 }
 
 /** The wish to delete an event. */
@@ -99,6 +101,7 @@ const TEXTS = [
   'popupname',
   'sent',
   'earlier',
+  'starts',
 ];
 const column = (name: string): SQLiteDBColumnSchema => ({ name, type: TEXTS.includes(name) ? 'TEXT' : 'INTEGER' });
 const columns = (...names: string[]): SQLiteDBColumnSchema[] => [
@@ -188,6 +191,7 @@ export const ADDON_CALENDAR_OFFLINE_SCHEMA: CoreSiteSchema = {
         'userid',
         'sent',
         'earlier',
+        'starts',
       ),
     },
     { name: ADDON_CALENDAR_DELETED_EVENTS_TABLE, columns: columns('name', 'repeat', 'timemodified') },
