@@ -16,7 +16,7 @@ import { ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT } from './constant
 import { AddonCalendar } from './services/calendar';
 import { AddonCalendarHelper } from './services/calendar-helper';
 import { AddonCalendarOffline } from './services/calendar-offline';
-import { AddonCalendarSync, forgetEvents } from './services/calendar-sync';
+import { AddonCalendarSync } from './services/calendar-sync';
 import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from './services/database';
 import type { AddonCalendarEvent, AddonCalendarEventToDisplay } from './types';
 
@@ -100,6 +100,22 @@ test('changes of one event and of its whole series all arrive, in the order in w
   ]);
 });
 
+test('a series that has arrived without an answer is not moved again', async () => {
+  const { demoSite } = await useSite();
+  const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
+  const { id, timestart } = event;
+  await AddonCalendar.getEventById(id + 1);
+  await vi.waitFor(() => AddonCalendar.getEventFromLocalDb(id + 1));
+  demoSite.breaksAfter = SUBMIT;
+  const moved = { ...form('Picnic'), timestart: timestart + 3600, repeatid: id, repeateditall: 1 };
+  expect(await AddonCalendar.submitEvent(id, moved)).toMatchObject({ sent: false });
+  demoSite.offline = false;
+  await AddonCalendar.invalidateEvent(id + 1);
+  const second = await AddonCalendar.getEventById(id + 1);
+  expect(second.timestart).toBe(timestart + 7 * 24 * 3600 + 3600);
+  expect(await AddonCalendar.getWaitingVersion(second)).toMatchObject({ timestart: second.timestart });
+});
+
 test('who deletes an event that waits deletes it on the site, too, if it has arrived without an answer', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = SUBMIT;
@@ -116,7 +132,6 @@ test('who deletes an event hears nothing of a change of it that was still waitin
   const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
   await AddonCalendar.submitEvent(event.id, form('Picnic at the lake'), { forceOffline: true });
   await AddonCalendar.deleteEvent(event.id, event.name);
-  await forgetEvents([{ id: event.id, repeated: 1 }]);
   expect((await AddonCalendarSync.syncEvents()).warnings).toEqual([]);
 });
 
