@@ -159,7 +159,11 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     if (hasArrived) CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
 
     const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
-    if (unexpected) throw unexpected;
+    if (unexpected) {
+      // what was refused waits no longer, so the next sync says nothing about it
+      await this.keepSyncWarnings(GONE, warnings, siteId);
+      throw unexpected;
+    }
     return {
       updated: !failures.length,
       warnings: [...warnings, ...failures.slice(0, 1).map((error) => this.warningFor(error))],

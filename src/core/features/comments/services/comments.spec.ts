@@ -253,6 +253,20 @@ test.each([ITEM, ['user', 4, 'blog', 1, 'format_blog'] as const])(
   },
 );
 
+test('who has written about something that was deleted is told, also when the line breaks meanwhile', async () => {
+  const { demoSite } = await useSite();
+  const show = vi.spyOn(TestBed.inject(CoreRefusedWorkProvider), 'showWarnings').mockResolvedValue();
+  const [id] = seed(demoSite, 1);
+  await CoreCommentsOffline.saveComment('Blue', ...ITEM);
+  await CoreCommentsOffline.deleteComment(id, ...ITEM);
+  demoSite.failNext('invalidrecord', { functionName: ADD });
+  demoSite.failNext('sitemaintenance', { functionName: 'core_comment_delete_comments' });
+  await expect(CoreCommentsSync.syncAllComments()).rejects.toThrow();
+  await CoreCommentsSync.syncAllComments();
+  const [{ warning }] = await CoreRefusedWork.getAll();
+  expect(show.mock.calls.map(([warnings]) => warnings)).toEqual([[warning]]);
+});
+
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {
   const { demoSite } = await useSite();
   const ids = seed(demoSite, 31);
