@@ -83,8 +83,10 @@ export function addPractice(site: DemoSite, state: SiteMessaging): void {
 
 function addGroups(site: DemoSite, state: SiteMessaging, now: number): void {
   for (const { name, courseid, members } of site.state(groups)) {
+    const course = site.courses.find(({ id }) => id === courseid);
+    if (!course) continue; // it was deleted, and its groups with it
+    const { fullname, teachers } = course;
     const people = members.map((username) => site.user(username).id);
-    const { fullname, teachers } = site.courses.find(({ id }) => id === courseid)!;
     const conversation = addConversation(state, GROUP, [...people, site.user(teachers[0]).id], name, fullname);
     people.forEach((from, index) =>
       addMessage(

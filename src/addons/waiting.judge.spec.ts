@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { CoreSettingsHelper } from '@/core/features/settings/services/settings-helper';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
-import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreRefusedWork, CoreRefusedWorkProvider } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { type CoreSyncRecord, SYNC_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -161,11 +161,15 @@ test.each(GAMES)('what waits arrives, goes on waiting or is told as refused: $wh
     return result;
   };
   const db = site.getDb();
+  const show = vi.spyOn(TestBed.inject(CoreRefusedWorkProvider), 'showWarnings').mockResolvedValue();
   const sync = async (): Promise<Record<string, string>> => {
     await Promise.allSettled(HANDLERS.map((handler) => handler.execute(undefined, true)));
     const refused = await CoreRefusedWork.getAll(site.getId());
     const records = await db.getRecords<CoreSyncRecord>(SYNC_TABLE_NAME);
-    const warnings = records.flatMap(({ warnings: json }) => CoreTextUtils.parseJSON<string[]>(json || '[]', []));
+    const warnings = [
+      ...records.flatMap(({ warnings: json }) => CoreTextUtils.parseJSON<string[]>(json || '[]', [])),
+      ...show.mock.calls.flatMap(([shown]) => shown),
+    ];
     const ends = work.map(async ({ name, table, adds, words, kept = words }) => {
       const count = taken.filter((one) => one === name).length;
       if (count) return [name, adds && count > 1 ? `arrives ${count} times` : 'arrives'];
