@@ -5,6 +5,7 @@ import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFilepool } from '@/core/services/filepool';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { logIn } from '@/testing/demo-site';
 import type { SiteLesson } from '../../../../../demo-site/lessons/lessons';
@@ -94,6 +95,19 @@ describe('what was done offline', () => {
     demoSite.offline = false;
     const { warnings } = await AddonModLessonSync.syncLesson(id);
     expect([warnings.length, await waiting()]).toEqual([1, 0]);
+  });
+
+  it('is kept for who has become a teacher meanwhile, whose answers the site does not save', async () => {
+    const page = lesson.pages.find(({ title }) => title === 'In your own words')!;
+    const essay = { id: page.id, type: AddonModLessonPageTypes.QUESTION } as AddonModLessonPageWSData;
+    await readOffline(1);
+    await AddonModLessonOffline.processPage(lesson.id, PRACTICE, 0, essay, { 'answer[text]': 'Blue' }, page.id);
+    const { course } = demoSite.module(lesson.cmid);
+    course.students = course.students.filter((name) => name !== 'aino');
+    course.teachers = [...course.teachers, 'aino'];
+    const { warnings } = await AddonModLessonSync.syncLesson(lesson.id);
+    expect([warnings, await waiting()]).toEqual([[expect.stringContaining('permission')], 0]);
+    expect(await CoreRefusedWork.getAll()).toEqual([expect.objectContaining({ warning: warnings[0], text: 'Blue' })]);
   });
 
   it('belongs to one retake; older ones are over', async () => {

@@ -47,6 +47,8 @@ interface SyncContext {
   result: AddonModLessonSyncResult;
 }
 
+const RETAKE_FINISHED = 'addon.mod_lesson.warningretakefinished';
+
 const ATTEMPTS: CoreCourseActivityTable<AddonModLessonPageAttemptRecord> = {
   table: ADDON_MOD_LESSON_PAGE_ATTEMPTS_TABLE,
   idColumn: 'lessonid',
@@ -192,11 +194,18 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     const { lesson, password = '', accessInfo } = opened;
     const forget = ({ retake, pageid, timemodified }: (typeof attempts)[0]): Promise<void> =>
       AddonModLessonOffline.deleteAttempt(lessonId, retake, pageid, timemodified, siteId);
-    const isCurrent = ({ retake }: (typeof attempts)[0]): boolean => retake === accessInfo.attemptscount;
+    // The site takes no answers of teachers, and keeps silent about it. Who has answered on the device was a student then.
+    const counts = ({ type }: (typeof attempts)[0]): boolean =>
+      !accessInfo.canmanage || !AddonModLesson.isQuestionPage(type);
+    const isCurrent = (attempt: (typeof attempts)[0]): boolean =>
+      attempt.retake === accessInfo.attemptscount && counts(attempt);
     const late = attempts.filter((attempt) => !isCurrent(attempt));
     const arrived = await Promise.all(late.map((attempt) => hasArrived(attempt, siteId)));
     const lost = late.filter((_, index) => !arrived[index]);
-    if (lost.length) await this.refuseRetake(context, lesson, lost.map(getEssay));
+    if (lost.length) {
+      const reason = lost.every(counts) ? RETAKE_FINISHED : 'core.nopermissionerror';
+      await this.refuseRetake(context, lesson, lost.map(getEssay), reason);
+    }
     await CoreUtils.allPromisesIgnoringErrors(late.map(forget)); // the next sync tries again
 
     const current = attempts.filter(isCurrent).sort((first, second) => first.timemodified - second.timemodified);
@@ -302,8 +311,9 @@ export class AddonModLessonSyncProvider extends CoreCourseActivitySyncBaseProvid
     { siteId, result }: SyncContext,
     { name }: AddonModLessonLessonWSData,
     texts: unknown[] = [],
+    reason = RETAKE_FINISHED,
   ): Promise<void> {
-    await this.keepRefusedWork(result.warnings, name, Translate.instant('addon.mod_lesson.warningretakefinished'), {
+    await this.keepRefusedWork(result.warnings, name, Translate.instant(reason), {
       siteId,
       texts,
     });
