@@ -157,6 +157,30 @@ it('sends an assessment that the site only lists', async () => {
   expect(assessments.map(({ feedbackauthor }) => feedbackauthor)).toEqual(['<p>Fine</p>', '']);
 });
 
+it('keeps what a teacher says while the site fails to tell what it has', async () => {
+  await use('teacher', Workshops.EVALUATION);
+  const [submission] = await AddonModWorkshop.getSubmissions(workshop.id);
+  const [{ id }] = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submission.id);
+  await AddonModWorkshopOffline.saveEvaluateAssessment(workshop.id, id, PRACTICE, '<p>Fair</p>', 1, '');
+  demoSite.failNext('generalexceptionmessage', { functionName: 'mod_workshop_get_assessment' });
+  await expect(sync()).rejects.toThrow();
+  expect([await isStored(), await sync(), await isStored()]).toEqual([true, { warnings: [], updated: true }, false]);
+});
+
+it('keeps an assessment while the site fails to tell whether its newer one is the same', async () => {
+  await use('aino', Workshops.COMMENTS);
+  const [{ id, form }] = await AddonModWorkshopHelper.getReviewerAssessments(workshop.id);
+  const answers = form!.fields.map(() => ({ peercomment: 'Good' }));
+  const data = await AddonModWorkshopHelper.prepareAssessmentData(workshop, answers, '<p>Fine</p>', form!, 1);
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 60_000);
+  await AddonModWorkshopOffline.saveAssessment(workshop.id, id, PRACTICE, data);
+  clock.mockRestore();
+  await AddonModWorkshop.updateAssessmentOnline(id, data);
+  demoSite.failNext('generalexceptionmessage', { functionName: 'mod_workshop_get_assessment_form_definition' });
+  await expect(sync()).rejects.toThrow();
+  expect([await isStored(), await sync(), await isStored()]).toEqual([true, { warnings: [], updated: true }, false]);
+});
+
 it('drops a grade that the site refuses, and says why', async () => {
   await use('teacher', Workshops.EVALUATION);
   const [{ id }, second] = await AddonModWorkshop.getSubmissions(workshop.id);

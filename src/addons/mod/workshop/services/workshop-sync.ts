@@ -1,8 +1,9 @@
 import { Injectable } from '@angular/core';
 import { beginSending, getSent } from '@/core/classes/arrived';
+import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
-import { describeWork } from '@/core/classes/sync-base';
+import { describeWork, isGone } from '@/core/classes/sync-base';
 import {
   CoreCourseActivitySyncBaseProvider,
   type CoreCourseActivityTable,
@@ -11,7 +12,9 @@ import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import {
@@ -284,7 +287,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!isOlder(onSite, offline)) {
         const form =
           onSite &&
-          (await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId)));
+          (await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId)).catch(
+            unlessHidden(undefined),
+          ));
         if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline)) return;
         throw refusal('addon.mod_workshop.warningassessmentmodified');
       }
@@ -420,23 +425,34 @@ const getComments = ({ inputdata }: AddonModWorkshopOfflineAssessment): unknown[
 const refusal = (reason: string): CoreWSError =>
   new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
 
+/** Codes of errors for what the site has, but doesn't show to the user. */
+const HIDDEN = /^(nopermissions?|notingroup)$/;
+
+/**
+ * For readings that the site has refused: there is nothing that the user can see. After any other failure, nobody knows
+ * what the site has. An error of the site would then count as a refusal of the user's work, so it becomes another one.
+ */
+const unlessHidden =
+  <T>(nothing: T) =>
+  (error: unknown): T => {
+    if (isGone(error) || HIDDEN.test(getErrorCode(error) ?? '')) return nothing;
+    if (!CoreUtils.isWebServiceError(error)) throw error;
+    throw new CoreError(CoreTextUtils.getErrorMessageFromError(error) ?? '');
+  };
+
 /**
  * What the site has now; nothing when the user can't see it any more. A site may list what it doesn't show by itself.
- * Rejects when the site could not be asked, which says nothing about the user's work.
+ * Rejects when the site could not tell, which says nothing about the user's work.
  */
 async function findOnSite<T extends { id: number }>(
   wanted: number,
   readOne: () => Promise<T>,
   readAll: () => Promise<T[]>,
 ): Promise<T | undefined> {
-  const unlessRefused =
-    <Result>(otherwise: Result) =>
-    (error: unknown): Result => {
-      if (CoreUtils.isWebServiceError(error)) return otherwise;
-      throw error;
-    };
+  const one = readOne();
   return (
-    (await readOne().catch(unlessRefused(undefined))) ??
-    (await readAll().catch(unlessRefused<T[]>([]))).find(({ id }) => id === wanted)
+    (await one.catch(() => undefined)) ??
+    (await readAll().catch(unlessHidden<T[]>([]))).find(({ id }) => id === wanted) ??
+    one.catch(unlessHidden(undefined))
   );
 }
