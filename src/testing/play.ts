@@ -289,9 +289,14 @@ export class Play {
     return this.works.filter(({ accepted }) => accepted.some((content) => content !== undefined));
   }
 
+  /** What is certain comes first, as something else may have the same content. */
+  private get certainFirst(): PlayedWork[] {
+    return [...this.works].sort((first, second) => first.accepted.length - second.accepted.length);
+  }
+
   /** The work that a page shows. Whatever it shows has to be what was saved last. */
   find(content: string): PlayedWork {
-    return this.works.find(({ accepted }) => accepted.includes(content)) ?? this.fail(`shows "${content}"`);
+    return this.certainFirst.find(({ accepted }) => accepted.includes(content)) ?? this.fail(`shows "${content}"`);
   }
 
   /** Checks what a page shows, or what a form begins with. */
@@ -332,8 +337,7 @@ export class Play {
     if (refused.length) this.fail(`refused: ${JSON.stringify(refused)}`);
 
     const rest = [...onSite];
-    // what is certain comes first, as something else may have the same content
-    for (const work of [...this.works].sort((first, second) => first.accepted.length - second.accepted.length)) {
+    for (const work of this.certainFirst) {
       const index = rest.findIndex((content) => work.accepted.includes(content));
       if (index < 0 && !work.accepted.includes(undefined)) this.fail(`the site lacks ${describe(work)}`, onSite);
       work.accepted = [index < 0 ? undefined : rest.splice(index, 1)[0]];
