@@ -125,6 +125,21 @@ test('a note of which only the site knows that it has arrived is not sent again'
   ).toEqual([ADA, MEI]);
 });
 
+test('a note that got lost is not taken for one with the same words that the site has got just before', async () => {
+  const { demoSite } = await useSite();
+  const note = () => AddonNotes.addNote(ADA, BRIDGES, 'course', 'Was late');
+  const count = async () =>
+    (await AddonNotes.getNotes(BRIDGES, undefined, true, true)).coursenotes!.filter(
+      ({ content }) => content === 'Was late',
+    ).length;
+  await note();
+  demoSite.offline = true;
+  expect(await note()).toBe(false);
+  demoSite.offline = false;
+  await AddonNotesSync.syncNotes(BRIDGES);
+  expect(await count()).toBe(2);
+});
+
 test('a note that has arrived without an answer is listed once, and deleted on the site, too', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = CREATE;

@@ -4,7 +4,8 @@ import type { AddonNotesGetCourseNotesWSResponse, AddonNotesNote, AddonNotesPubl
 
 /**
  * On a bad line, notes may arrive without the app getting the site's answer. Tells which of the site's notes are those
- * that still wait. People do write the same note twice, so each note on the site stands for only one of them.
+ * that still wait. People do write the same note twice, so each note on the site stands for only one of them. The last ones
+ * choose first, as what was there before they were sent can only be an earlier one.
  */
 export function findArrived(
   waiting: AddonNotesOfflineNote[],
@@ -13,11 +14,13 @@ export function findArrived(
 ): Map<AddonNotesOfflineNote, AddonNotesNote> {
   const arrived = new Map<AddonNotesOfflineNote, AddonNotesNote>();
   const found = new Set<AddonNotesNote>();
-  for (const sent of waiting) {
-    const since = getSent(sent)?.since ?? Infinity;
+  for (const sent of [...waiting].reverse()) {
+    const { since, versions } = getSent<number[]>(sent) ?? { since: Infinity, versions: [] };
+    const others = new Set(versions.flat());
     const note = onSite[`${sent.publishstate as AddonNotesPublishState}notes`]?.find(
       (other) =>
         !found.has(other) &&
+        !others.has(other.id!) &&
         other.userid === sent.userid &&
         other.usermodified === author &&
         other.lastmodified >= since &&

@@ -39,7 +39,7 @@ export class AddonNotesProvider {
     const waiting = await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, siteId);
     return trySending({
       siteId,
-      version: noteText,
+      version: AddonNotesOffline.getConfirmed(siteId),
       // if one with the same words was sent without arriving, a sync would take this one for it
       mustWait: waiting.some((note) => note.publishstate === publishState && hasSameWords(note.content, noteText)),
       send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
@@ -83,8 +83,9 @@ export class AddonNotesProvider {
   }
 
   /** Adds a note that the site has got to the stored lists in which it is. */
-  async addToStored(note: AddonNotesNote, publishState: string, siteId?: string): Promise<void> {
+  async addToStored(note: AddonNotesNote, publishState: string, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     const { id, courseid, userid } = note;
+    if (id) AddonNotesOffline.confirm(id, siteId);
     const name = `${publishState as AddonNotesPublishState}notes` as const;
     const add = (lists: AddonNotesGetCourseNotesWSResponse) => {
       lists[name] = [note, ...(lists[name] ?? []).filter((other) => other.id !== id)];
