@@ -430,9 +430,11 @@ export class AddonCalendarProvider extends AddonCalendarReads {
       if (getErrorCode(error) !== constants.ADDON_CALENDAR_GONE_CODE) throw error;
     }
     const series = deleteAll ? event?.repeatid : undefined;
-    // the site would refuse them, also if the app ends now
-    if (series) await AddonCalendarOffline.deleteChangesOfSeries(series, siteId);
-    else await AddonCalendarOffline.deleteEvent(eventId, siteId);
+    // The site would refuse them, also if the app ends now. The event is deleted even if the device can't forget them.
+    const forgetting = series
+      ? AddonCalendarOffline.deleteChangesOfSeries(series, siteId)
+      : AddonCalendarOffline.deleteEvent(eventId, siteId);
+    await CoreUtils.ignoreErrors<unknown>(forgetting);
     const isGone = ({ id, repeatid }: AddonCalendarEvent): boolean =>
       id === eventId || (!!series && repeatid === series);
     await CoreUtils.ignoreErrors(replaceInStoredLists(this, isGone, [], siteId));
