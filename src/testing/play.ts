@@ -4,6 +4,7 @@ import {
   createEnvironmentInjector,
   ElementRef,
   EnvironmentInjector,
+  NgZone,
   type OnDestroy,
   runInInjectionContext,
   type Type,
@@ -11,7 +12,7 @@ import {
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { of } from 'rxjs';
-import { vi } from 'vitest';
+import { onTestFinished, vi } from 'vitest';
 import type { DemoSite } from '../../demo-site/site';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
@@ -95,7 +96,9 @@ export class Play {
     const { demoSite } = await useLoggedInSite(username, {
       schemas: [...new Set([...COURSE_SCHEMAS, EDITOR_SITE_SCHEMA, USER_SITE_SCHEMA, ...schemas])],
     });
-    return new Play(demoSite, seed, schemas);
+    const play = new Play(demoSite, seed, schemas);
+    onTestFinished(() => play.running.end());
+    return play;
   }
 
   // Chance
@@ -194,6 +197,9 @@ export class Play {
 
   /** Watches the dialogs and the navigation. To be called whenever the app has started. */
   watch(): void {
+    // such work ends with the app, too
+    vi.spyOn(TestBed.inject(NgZone), 'runOutsideAngular').mockImplementation((act) => this.running.start(act));
+
     const dialogs = TestBed.inject(CoreDomUtilsProvider);
     const loading = { dismiss: () => Promise.resolve(), updateText: () => undefined, allowCancel: () => undefined };
     const ask = async (question?: string): Promise<never> => {
@@ -404,7 +410,7 @@ class RunningApp {
       this.hasEnded ? undefined : (parent.invokeTask(target, task, applyThis, args) as unknown),
   });
 
-  start = (act: () => Promise<void>): Promise<void> => this.zone.run(act);
+  start = <T>(act: () => T): T => this.zone.run(act);
 
   end(): void {
     this.hasEnded = true;
