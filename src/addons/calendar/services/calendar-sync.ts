@@ -243,7 +243,7 @@ export const AddonCalendarSync = makeSingletonProxy(AddonCalendarSyncProvider);
 
 const textsOf = ({ name, description, location }: AddonCalendarOfflineEvent) => [name, description, location];
 
-/** Forgets events that are deleted, and of whole series all events, with the changes of them that still wait. */
+/** Forgets events that are deleted, and of whole series all events. */
 export async function forgetEvents(
   events: { id: number; repeatid?: number | null; repeated: number }[],
   siteId?: string,
@@ -253,10 +253,7 @@ export async function forgetEvents(
       const series =
         repeated > 1 && repeatid ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(repeatid, siteId) : [];
       await Promise.all(
-        [id, ...series.map((event) => event.id)].flatMap((eventId) => [
-          AddonCalendar.deleteLocalEvent(eventId, siteId),
-          AddonCalendarOffline.deleteEvent(eventId, siteId),
-        ]),
+        [id, ...series.map((event) => event.id)].map((eventId) => AddonCalendar.deleteLocalEvent(eventId, siteId)),
       );
     }),
   );

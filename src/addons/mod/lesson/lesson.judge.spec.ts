@@ -8,24 +8,11 @@ import { AddonModLessonPlayerPage } from './pages/player/player';
 import { ADDON_MOD_LESSON_SCHEMAS } from './services/database';
 import { AddonModLessonPrefetchHandler } from './services/handlers/prefetch';
 import { AddonModLessonSyncCronHandler } from './services/handlers/sync-cron';
-import { type Answers, fillIn, Lessons, lessonOnSite, PRACTICE } from './testing';
+import { type Answers, fillIn, Lessons, lessonOnSite, PRACTICE, RIGHT_ANSWERS } from './testing';
 
 const endAfter = (answer: string): string => `the end after "${answer}"`;
-const RIGHT: Answers = {
-  Stone: 'True',
-  'At the top': 'keystone',
-  'The longest': 'suspension',
-  'What pulls': ['cable', 'hangers'],
-  'Half of it': '20',
-  'Who is who': { Deck: 'carries the cars', Pier: 'stands in the water', Cable: 'pulls' },
-  'The first guard': 'True',
-  'The second guard': 'True',
-  Below: 'It is pulled',
-  'Against it': 'steel',
-  Counting: '12',
-};
 const WRONG: Answers = {
-  ...RIGHT,
+  ...RIGHT_ANSWERS,
   Stone: 'False',
   'What pulls': ['towers'],
   'The first guard': 'False',
@@ -64,7 +51,7 @@ judge('the site has each answer in a lesson once, and each retake that was finis
     const answer = async (player: AddonModLessonPlayerPage): Promise<void> => {
       const { pageData, questionForm } = player;
       const words = play.write();
-      const answers = play.pick(4) ? RIGHT : { ...WRONG, 'At the top': words, 'Against it': words };
+      const answers = play.pick(4) ? RIGHT_ANSWERS : { ...WRONG, 'At the top': words, 'Against it': words };
       const fields = fillIn(pageData!, { ...answers, 'In your own words': words });
       questionForm!.reset();
       questionForm!.patchValue(fields);

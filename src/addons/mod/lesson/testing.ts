@@ -45,6 +45,20 @@ export const lessonOnSite = (demoSite: DemoSite, cmId: number): SiteLesson =>
  */
 export type Answers = Record<string, string | string[] | Record<string, string> | undefined>;
 
+export const RIGHT_ANSWERS: Answers = {
+  Stone: 'True',
+  'At the top': 'keystone',
+  'The longest': 'suspension',
+  'What pulls': ['cable', 'hangers'],
+  'Half of it': '20',
+  'Who is who': { Deck: 'carries the cars', Pier: 'stands in the water', Cable: 'pulls' },
+  'The first guard': 'True',
+  'The second guard': 'True',
+  Below: 'It is pulled',
+  'Against it': 'steel',
+  Counting: '12',
+};
+
 /** Fills in the form of a page, as the player does. Without an answer, it presses the first button. */
 export function fillIn(pageData: AddonModLessonGetPageDataWSResponse, answers: Answers): AddonModLessonFormData {
   const answer = answers[pageData.page!.title!];

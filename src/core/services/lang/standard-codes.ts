@@ -21,6 +21,9 @@ export function toStandardCodes(lang = Translate.getCurrentLang()): string[] {
   return [...(CODES[lang] ?? [lang]), 'en'].filter((code) => !!code);
 }
 
+/** By the language: each number and each duration needs it, and browsers take their time to answer. */
+const knownCodes = new Map<string, string | undefined>();
+
 /**
  * The code with which the browser writes in the current language. There is none when it would do so in English: Chromium
  * lacks many languages, and of some it has only empty tables.
@@ -29,7 +32,9 @@ export function findKnownCode(): string | undefined {
   const isKnown = (code: string): boolean =>
     !!Intl.DateTimeFormat.supportedLocalesOf(code).length &&
     !/^M\d/.test(new Intl.DateTimeFormat(code, { month: 'long' }).format());
-  return toStandardCodes().slice(0, -1).find(isKnown);
+  const language = Translate.getCurrentLang();
+  if (!knownCodes.has(language)) knownCodes.set(language, toStandardCodes(language).slice(0, -1).find(isKnown));
+  return knownCodes.get(language);
 }
 
 /**

@@ -8,7 +8,8 @@ import { addStoredEntry, updateStoredEntry } from '../services/data/update-store
 import { AddonModDataHelper } from '../services/data-helper';
 import type { AddonModDataDatabaseRecord, AddonModDataEditItem } from '../types';
 
-const HAS_NEW_FILES = /"offline":[1-9]/;
+/** For the values of fields: whether files of the device belong to them. */
+export const HAS_NEW_FILES = /"offline":[1-9]/;
 
 /**
  * Puts an entry that the site has just taken into the stored answers: who changes it again without a connection begins

@@ -17,7 +17,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type AddonModDataArrivedEntry, findArrived, hasArrived } from '../classes/has-arrived';
-import { storeEdit } from '../classes/store-edit';
+import { HAS_NEW_FILES, storeEdit } from '../classes/store-edit';
 import {
   ADDON_MOD_DATA_AUTO_SYNCED,
   ADDON_MOD_DATA_COMPONENT,
@@ -69,7 +69,6 @@ interface SyncedEntry extends AddonModDataSyncResult {
 }
 
 const { ADD, EDIT, DELETE, APPROVE, DISAPPROVE } = AddonModDataEntryAction;
-const HAS_FILES = /"offline":[1-9]/;
 
 /** Sends changes of entries that are stored on the device. */
 @Injectable({ providedIn: 'root' })
@@ -345,7 +344,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     const lost = readFields(record.fields).filter(({ fieldid }) => known?.every((field) => field.id !== fieldid));
     const work = await describeWork(ENTRIES, { ...record, fields: JSON.stringify(lost) }, siteId);
     const hasWords = work.texts.some((text) => !!text && typeof text === 'string');
-    return hasWords || lost.some(({ value }) => HAS_FILES.test(value)) ? work : undefined;
+    return hasWords || lost.some(({ value }) => HAS_NEW_FILES.test(value)) ? work : undefined;
   }
 
   /** Sends the files that are stored on the device. Replaces the references to them by the ids of their draft areas. */

@@ -231,12 +231,14 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       await this.sendStoredChange(result, name, change, async (record) => {
         const { responses } = AddonModFeedbackOffline.parseResponse(record);
         const answer = await AddonModFeedback.processPageOnline(id, page, responses, !!record.goprevious, siteId);
-        const reason = Translate.instant('core.warningofflinedatadeletedreason');
         // the site wants the page again, as by now it has another question that must be answered
         if (!record.goprevious && !answer.completed && answer.jumpto === page)
-          throw new CoreWSError({ errorcode: 'changedonsite', message: reason });
+          throw new CoreWSError({
+            errorcode: 'changedonsite',
+            message: Translate.instant('core.warningofflinedatadeletedreason'),
+          });
         const texts = removed.filter((words) => words.page === page).map(({ text }) => text);
-        if (texts.length) await this.keepRefusedWork(result.warnings, name, reason, { siteId, texts });
+        if (texts.length) await this.keepRefusedPart(result.warnings, name, { siteId, texts });
       });
     }
   }

@@ -216,9 +216,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       await Promise.all(
         results.map(async ({ itemSet, updated, warnings }) => {
           const result: AddonModForumSyncResult = { warnings: [], updated: updated.length > 0 };
-          if (result.updated) {
-            await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
-          }
+          if (result.updated) await AddonModForum.invalidateDiscussionPosts(itemSet.itemSetId, undefined, siteId);
           if (warnings.length) {
             const forum = await AddonModForum.getForum(itemSet.courseId, itemSet.instanceId, { siteId });
             warnings.forEach((warning) => this.addOfflineDataDeletedWarning(result.warnings, forum.name, warning));

@@ -8,23 +8,23 @@ import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModLessonPrefetchHandler } from '../services/handlers/prefetch';
 import { AddonModLesson } from '../services/lesson';
 import { AddonModLessonSync } from '../services/lesson-sync';
-import { type Answers, fillIn, Lessons, lessonOnSite, playLesson, PRACTICE, useLessons } from '../testing';
+import {
+  type Answers,
+  fillIn,
+  Lessons,
+  lessonOnSite,
+  playLesson,
+  PRACTICE,
+  RIGHT_ANSWERS,
+  useLessons,
+} from '../testing';
 import { AddonModLessonPlayerSession } from './player-session';
 
 const RIGHT: Answers = {
-  Stone: 'True',
+  ...RIGHT_ANSWERS,
   'At the top': ' Keystone',
-  'The longest': 'suspension',
-  'What pulls': ['cable', 'hangers'],
-  'Half of it': '20',
-  'Who is who': { Deck: 'carries the cars', Pier: 'stands in the water', Cable: 'pulls' },
   'In your own words': '<p>Think of its sides.</p>',
   'Which way?': 'Over the river',
-  'The first guard': 'True',
-  'The second guard': 'True',
-  Below: 'It is pulled',
-  'Against it': 'steel',
-  Counting: '12',
 };
 const WRONG: Answers = {
   ...RIGHT,

@@ -207,9 +207,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
         const current = await AddonModWorkshopHelper.locateFiles(files, async () => onSite?.attachmentfiles);
         await this.sendAction(workshop, offline, takesFiles(workshop) ? current : [], siteId);
         if (offline.attachmentsid?.offline && !takesFiles(workshop)) {
-          const reason = Translate.instant('core.warningofflinedatadeletedreason');
           const folders = await SUBMISSIONS.getFolders!(record, siteId);
-          await this.keepRefusedWork(result.warnings, workshop.name, reason, { siteId, texts: [], folders });
+          await this.keepRefusedPart(result.warnings, workshop.name, { siteId, texts: [], folders });
         }
       } else if (isOnSite) {
         if (action !== Action.DELETE) await storeWork(workshop.id, submissionid, { ...offline, files }, siteId);

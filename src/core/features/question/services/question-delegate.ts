@@ -16,8 +16,8 @@ type HandlerFunction = Exclude<keyof CoreQuestionHandler, 'name' | 'type' | 'pri
 export class CoreQuestionDelegateService extends CoreQuestionAddonDelegate<CoreQuestionHandler> {
   protected override defaultHandler: CoreQuestionHandler = new CoreQuestionDefaultHandler();
   protected override featurePrefix = 'CoreQuestionDelegate_';
-
   protected override readonly workMethods = ['deleteOfflineData', 'prepareSyncData', 'validateSequenceCheck'] as const;
+
   /** Questions of one type wait together: each that waits by itself would have the whole app checked for changes. */
   private readonly components = new Map<CoreQuestionHandler, Promise<Type<unknown> | undefined>>();
 

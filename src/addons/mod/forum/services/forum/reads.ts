@@ -65,7 +65,7 @@ export class AddonModForumReads {
 
   /** @param cmId Id of the course module. */
   async getForum(courseId: number, cmId: number, options?: AddonModForumReadOptions): Promise<AddonModForumRecord> {
-    const forum = await this.findForum(courseId, ({ cmid }) => cmid === cmId, options);
+    const forum = (await this.getCourseForums(courseId, options)).find(({ cmid }) => cmid === cmId);
     if (!forum) throw new CoreError(Translate.instant('core.course.modulenotfound'));
     return forum;
   }
@@ -75,7 +75,7 @@ export class AddonModForumReads {
     forumId: number,
     options?: AddonModForumReadOptions,
   ): Promise<AddonModForumRecord> {
-    const forum = await this.findForum(courseId, ({ id }) => id === forumId, options);
+    const forum = (await this.getCourseForums(courseId, options)).find(({ id }) => id === forumId);
     if (!forum) throw new CoreError(`Forum with id ${forumId} not found`);
     return forum;
   }
@@ -246,18 +246,6 @@ export class AddonModForumReads {
     if (orders.length < 2) return orders[0];
     const value = await CoreUtils.ignoreErrors(CoreUser.getUserPreference(ADDON_MOD_FORUM_PREFERENCE_SORTORDER));
     return orders.find((order) => order.value === parseInt(value ?? '', 10)) ?? orders[0];
-  }
-
-  private async findForum(
-    courseId: number,
-    isWanted: (forum: AddonModForumRecord) => boolean,
-    options: AddonModForumReadOptions = {},
-  ): Promise<AddonModForumRecord | undefined> {
-    const forums = await this.getCourseForums(courseId, options);
-    if (forums.length || options.readingStrategy !== undefined) return forums.find(isWanted);
-    // something between the app and the site may have answered an empty list, which would be used for hours
-    const readingStrategy = CoreSitesReadingStrategy.ONLY_NETWORK;
-    return (await this.getCourseForums(courseId, { ...options, readingStrategy })).find(isWanted);
   }
 
   // What the site can do
