@@ -28,12 +28,13 @@ judge('the site has each response to a feedback, with the answers that were give
     /** The response that is being written: a work for each question, and one that stands for its end. */
     let number = 0;
     let works = new Map<number, PlayedWork>();
-    let before = works;
+    /** Those of all earlier responses: the form may begin with what was answered last. */
+    const before: [number, PlayedWork][] = [];
     let end = play.add();
     const endOf = (response: number): string => `${response} ended`;
     const beginNext = (): void => {
       number++;
-      before = new Map([...before, ...works]);
+      before.push(...works);
       works = new Map();
       end = play.add();
     };
@@ -47,7 +48,11 @@ judge('the site has each response to a feedback, with the answers that were give
     const check = (page: AddonModFeedbackFormPage, where: string): void => {
       for (const [id, value] of answersOn(page.items)) {
         const work = workOf(id);
-        const isFromBefore = !value || before.get(id)?.accepted.some((content) => content?.endsWith(`=${value}`));
+        const isFromBefore =
+          !value ||
+          before.some(
+            ([other, { accepted }]) => other === id && accepted.some((content) => content?.endsWith(`=${value}`)),
+          );
         if (!work.accepted.includes(undefined) || !isFromBefore) play.expect(work, describe(number, id, value), where);
       }
     };
