@@ -40,9 +40,9 @@ test('somebody stores a file on the site, and frees the device without losing wh
   await userMenu.tap();
   await page.getByText('Preferences', { exact: true }).last().tap();
   await page.getByText('Manage downloads').tap();
-  await button('Delete all stored data of this site').tap();
+  await button('Delete this site’s data from this device').tap();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap();
-  await expect(button('Delete all stored data of this site')).toBeHidden();
+  await expect(button('Delete this site’s data from this device')).toBeHidden();
 
   const sent = () =>
     server.site.received.filter(({ name }) => name === 'core_completion_update_activity_completion_status_manually');
