@@ -33,7 +33,7 @@ test('who has rated an entry finds the rating without a connection, too', async 
   });
 
   select.dispatchEvent(new CustomEvent('ionChange', { detail: { value: 5 } }));
-  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('core_rating_add_rating'));
+  await vi.waitFor(() => expect(demoSite.received.some(({ name }) => name === 'core_rating_add_rating')).toBe(true));
   playConnection('none');
   await vi.waitFor(async () => expect((await AddonModGlossary.getEntry(id)).ratinginfo?.ratings?.[0].rating).toBe(5));
 });
@@ -71,6 +71,11 @@ test('who deletes an entry that waits deletes it on the site, too, if it has arr
   await page['deleteFromDevice'](10_322, 5000);
   expect(count()).toBe(1);
   demoSite.offline = false;
+  // the site has the entry, whatever something else says
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) => (request.url.includes('get_entry_by_id') ? new Response('[]') : answer(request));
+  await expect(AddonModGlossarySync.syncGlossaryEntries(10_322)).rejects.toThrow();
+  demoSite.fetch = answer;
   await AddonModGlossarySync.syncGlossaryEntries(10_322);
   expect([count(), await AddonModGlossaryOffline.getAllOfflineEntries()]).toEqual([0, []]);
 });

@@ -68,6 +68,7 @@ export class AddonModGlossaryReads {
           updateFrequency: CoreSiteUpdateFrequency.RARELY,
           component: ADDON_MOD_GLOSSARY_COMPONENT,
           componentId: cmId,
+          membersExpected: { entry: 'object' },
           ...CoreSites.getReadingStrategyPreSets(readingStrategy),
         },
       );
