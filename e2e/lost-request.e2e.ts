@@ -3,29 +3,22 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from '@playwright/test';
 import { startServer } from '../demo-site/server';
+import { waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
 test.use({ hasNewPhone: true });
 
-/** What is left of a request when the process of the service worker ends: nobody answers the first one for a worker. */
-const LOSE_ONE = `
-  let isLost = false;
+/**
+ * What is left of the requests for a page, its scripts, its styles and its workers when the service worker ends at a
+ * request for "/end": nobody answers them.
+ */
+const LOSE_PAGE = `
+  let hasEnded = false;
   addEventListener('fetch', (event) => {
-    if (isLost || event.request.destination !== 'worker' || !event.request.referrer.endsWith('?again')) return;
-    isLost = true;
+    hasEnded ||= event.request.url.endsWith('/end');
+    if (!hasEnded || event.request.mode === 'cors') return;
     event.stopImmediatePropagation();
     event.respondWith(new Promise(() => undefined));
-  });
-`;
-
-/** As on a slow phone, the page gets nothing in its first seconds. */
-const BE_SLOW = `
-  let isReady;
-  addEventListener('fetch', (event) => {
-    if (!event.request.referrer.endsWith('?again')) return;
-    isReady ??= new Promise((done) => setTimeout(done, 12000));
-    event.stopImmediatePropagation();
-    event.respondWith(isReady.then(() => fetch(event.request)));
   });
 `;
 
@@ -43,17 +36,8 @@ const FAIL_SOME = `
   });
 `;
 
-/** The line breaks when the device has got the start page. */
-const BREAK_OFF = `
-  addEventListener('fetch', (event) => {
-    if (!event.request.referrer.endsWith('?again')) return;
-    event.stopImmediatePropagation();
-    event.respondWith(Response.error());
-  });
-`;
-
-/** Starts the app for the second time, with a service worker that runs this script first. */
-async function startAgain(page: Page, script: string, name = 'I’m a learner', use?: () => unknown): Promise<void> {
+/** Opens the app with a service worker that runs this script first. */
+async function useWith(script: string, page: Page, use: (url: string) => Promise<void>): Promise<void> {
   const app = mkdtempSync(join(tmpdir(), 'lost-'));
   cpSync(process.env['E2E_APP'] ?? 'dist', app, { recursive: true });
   const worker = join(app, 'sw.js');
@@ -62,9 +46,7 @@ async function startAgain(page: Page, script: string, name = 'I’m a learner', 
   try {
     await page.goto(url);
     await page.waitForFunction(() => navigator.serviceWorker.controller);
-    await page.goto(`${url}/?again`);
-    await expect(page.getByRole('button', { name })).toBeVisible();
-    await use?.();
+    await use(url);
   } finally {
     server.close();
     server.closeAllConnections();
@@ -72,12 +54,17 @@ async function startAgain(page: Page, script: string, name = 'I’m a learner', 
   }
 }
 
-test('the app starts although the browser has lost a request for its databases', async ({ page }) => {
-  await startAgain(page, LOSE_ONE);
+test('the app starts although the service worker answers nothing that the page needs', async ({ page }) => {
+  await useWith(LOSE_PAGE, page, async (url) => {
+    await waitForStoredApp(page);
+    await page.evaluate(() => fetch('/end'));
+    await page.goto(url, { waitUntil: 'commit' });
+    await expect(page.getByRole('button', { name: 'I’m a learner' })).toBeVisible();
+  });
 });
 
 test('a tap counts although the browser has failed to load what it needs', async ({ page }) => {
-  await startAgain(page, FAIL_SOME, 'I’m a learner', async () => {
+  await useWith(FAIL_SOME, page, async () => {
     await page.getByRole('button', { name: 'I’m a learner' }).tap();
     const settings = page.getByRole('button', { name: 'Settings' });
     await settings.waitFor();
@@ -85,16 +72,4 @@ test('a tap counts although the browser has failed to load what it needs', async
     await settings.tap();
     await expect(page.getByText('Space usage')).toBeVisible({ timeout: 10_000 });
   });
-});
-
-test('a slow start does not begin anew', async ({ page }) => {
-  await startAgain(page, BE_SLOW);
-  const start = await page.evaluate(() => performance.getEntriesByType('navigation')[0].toJSON() as object);
-  expect(start).toMatchObject({ type: 'navigate' });
-});
-
-test('who reads that the app could not be loaded is left alone', async ({ page }) => {
-  await startAgain(page, BREAK_OFF, 'Try again');
-  await page.waitForTimeout(11_000);
-  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible({ timeout: 1000 });
 });

@@ -1,4 +1,5 @@
-import { build, transform } from 'esbuild';
+import path from 'node:path';
+import { build } from 'esbuild';
 import { analyze } from 'eslint-scope';
 import { parseAst } from 'rolldown/parseAst';
 
@@ -46,11 +47,19 @@ function withGlobalExports(code, globalName) {
   return `${code.slice(0, range[0])}globalThis.${globalName}={${members.join()}};${code.slice(range[1])}`;
 }
 
-/** Shortens the names of variables, as the bundler has kept the original ones. */
-export async function shortenNames(code) {
-  return (
-    await transform(code, { minify: true, format: 'esm', target: 'es2022', charset: 'utf8', legalComments: 'none' })
-  ).code;
+/** Joins a module with everything that it imports, and shortens the names of variables. */
+export async function toOneScript(folder, file) {
+  const { outputFiles } = await build({
+    entryPoints: [path.join(folder, file)],
+    bundle: true,
+    write: false,
+    minify: true,
+    format: 'esm',
+    target: 'es2022',
+    charset: 'utf8',
+    legalComments: 'none',
+  });
+  return outputFiles[0].text;
 }
 
 /**

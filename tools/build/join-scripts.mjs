@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { rolldown } from 'rolldown';
 import { findStartFiles, withImports } from '../start-size.mjs';
-import { shortenNames, toClassicScript, toStandIn } from './classic-script.mjs';
+import { toClassicScript, toOneScript, toStandIn } from './classic-script.mjs';
 import { digest, nameByContent, renameByContent } from './content-names.mjs';
 import { functionNameRemover } from './function-names.mjs';
 
@@ -84,32 +84,33 @@ function findBase(outputs, names) {
 
 /** Finds the scripts of the workers and all files that they load. They are built separately. */
 function findWorkers(outputs) {
-  const files = new Set(Object.keys(outputs).filter((file) => path.basename(file).startsWith('worker-')));
+  const files = new Set(Object.keys(outputs).filter(isWorker));
   // the loop also visits the files that it adds
   for (const file of files) outputs[file].imports.forEach((used) => files.add(used.path));
   return [...files];
 }
 
+const isWorker = (file) => path.basename(file).startsWith('worker-');
+
 /**
- * Shortens the scripts of the workers and names them by their content. All scripts that load them get the new names.
+ * Makes one script of each worker and the files that it loads, as browsers only start that script without asking the
+ * service worker (src/device/workers/start-routes.ts). Names it by its content. All scripts that load it get the new name.
  *
  * @return The new names.
  */
-async function finishWorkers(folder, outputs) {
+async function finishWorkers(folder, files) {
+  const scripts = await Promise.all(
+    files.filter(isWorker).map(async (file) => [file, await toOneScript(folder, file)]),
+  );
+  for (const file of files) if (!isWorker(file)) rmSync(path.join(folder, file));
   const code = (name) => readFileSync(path.join(folder, name), 'utf8');
-  const finished = new Map();
-  const finish = async (file) => {
-    if (finished.has(file)) return;
-    // those that it loads come first, as their names are a part of its content
-    for (const used of outputs[file].imports) if (outputs[used.path]) await finish(used.path);
-    writeFileSync(path.join(folder, file), await shortenNames(code(file)));
+  return scripts.map(([file, script]) => {
+    writeFileSync(path.join(folder, file), script);
     const name = renameByContent(folder, file);
-    finished.set(file, name);
     for (const other of readdirSync(folder).filter((script) => script.endsWith('.js')))
       if (code(other).includes(file)) writeFileSync(path.join(folder, other), code(other).replaceAll(file, name));
-  };
-  for (const file of findWorkers(outputs)) await finish(file);
-  return [...finished.values()];
+    return name;
+  });
 }
 
 /** Sorts the imports at the start of a script. */
@@ -134,7 +135,7 @@ const importAgain = (code) => code.replace(/\bimport(?=\((["`])\.\/\w+\.js\1\))/
 export async function joinScripts(folder, metafile) {
   const workerFiles = findWorkers(metafile.outputs);
   const others = Object.entries(metafile.outputs).filter(([file]) => !workerFiles.includes(file));
-  const workers = await finishWorkers(folder, metafile.outputs);
+  const workers = await finishWorkers(folder, workerFiles);
   const outputs = nameBySources(Object.fromEntries(others));
   const names = Object.fromEntries(Object.entries(outputs).map(([name, { file }]) => [file, name]));
   const nameOf = (address) => names[path.basename(address)];

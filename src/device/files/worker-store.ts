@@ -1,5 +1,4 @@
 import { endWithPage } from '../end-with-page';
-import { expectWorker } from '../expect-worker';
 import { FileError, FileErrorCode, TransferError } from './errors';
 import type { FileProgress, FileStore } from './types';
 import type { Answer, ErrorRecord, Request } from './messages';
@@ -14,7 +13,6 @@ interface Call {
 export function workerFileStore(): FileStore & { dispose(): void } {
   const worker = new Worker(new URL('../workers/file.worker', import.meta.url), { type: 'module' });
   endWithPage(worker);
-  expectWorker(worker);
   const calls = new Map<number, Call>();
   // asks the browser to keep the data; otherwise it may delete them when the device is full
   void navigator.storage.persist();

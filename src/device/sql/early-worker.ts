@@ -1,5 +1,4 @@
 import { endWithPage } from '../end-with-page';
-import { expectWorker } from '../expect-worker';
 import type { Call } from '../workers/calls';
 import { DATABASES_LOCK } from './lock-name';
 
@@ -23,7 +22,6 @@ function start(): void {
   const worker = new Worker(new URL('../workers/db.worker', import.meta.url), { type: 'module' });
   window.databaseWorker = worker;
   endWithPage(worker);
-  expectWorker(worker);
   // if the browser shows the page again from its memory, the workers are gone, so the page has to start anew
   addEventListener('pageshow', ({ persisted }) => {
     if (persisted) location.reload();

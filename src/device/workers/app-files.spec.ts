@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { answerForApp, isForApp, keepApp } from './app-files';
 import { digestOf } from './intact';
+import { routeStart } from './start-routes';
 
 const PICTURE = 'svg/star.svg';
 const url = (path: string): string => new URL(path, location.origin).href;
@@ -122,6 +123,26 @@ it('keeps no file of the version before if the server gets the new one later tha
   files = b.files;
   await keepApp([]);
   expect(await answerOffline(PICTURE)).toBe(b.files[PICTURE]);
+});
+
+it('stores files so that the browser finds them by itself, also if the server says that they depend on the browser', async () => {
+  const headers = { Vary: 'Accept-Encoding, Accept' };
+  const find = async (path: string): Promise<string | undefined> =>
+    (await caches.match(new Request(url(path), { headers: { Accept: 'anything' } })))?.text();
+  const { files: whole, scripts } = await makeVersion('a');
+  const cache = await caches.open('app');
+  for (const path of ['', scripts[0]!]) await cache.put(url(path), new Response(whole[path], { headers }));
+  expect(await find('')).toBeUndefined();
+  await routeStart(Object.assign(new Event('install') as ExtendableEvent, { addRoutes: () => Promise.resolve() }));
+  for (const path of ['', scripts[0]!]) expect(await find(path)).toBe(whole[path]);
+
+  const next = await makeVersion('b');
+  vi.mocked(fetch).mockImplementation((request) => {
+    const { pathname } = new URL(request instanceof Request ? request.url : String(request), location.origin);
+    return Promise.resolve(new Response(next.files[pathname.slice(1)], { headers }));
+  });
+  await keepApp([]);
+  for (const path of ['', next.scripts[0]!]) expect(await find(path)).toBe(next.files[path]);
 });
 
 it.each([

@@ -10,6 +10,7 @@ import {
   load,
   NAMES,
   readFiles,
+  withoutVary,
 } from './app-version';
 import { freeSpace } from './free-space';
 import { BUNDLE, isIntactBundle } from './intact';
@@ -25,9 +26,9 @@ declare const KESTRO_FILES: string[];
  * Name of the cache with the files of the app. The start page is stored last, so if it is there, all files that it
  * needs are there as well.
  */
-const CACHE = 'app';
-const START_PAGE = '/';
-const SETTINGS = '/assets/settings.js';
+export const CACHE = 'app';
+export const START_PAGE = '/';
+export const SETTINGS = '/assets/settings.js';
 
 /**
  * Lists files that only the previous version needs. A page with that version may still be open, so they are deleted at
@@ -151,7 +152,7 @@ export async function keepApp(loadedUrls: string[]): Promise<void> {
   isStored = !!htmlBefore;
   await (htmlBefore ? update(cache, loaded, version, htmlBefore) : install(cache, loaded, version));
   // Not the answer itself: if the server has led to another address, browsers would refuse to open it.
-  await cache.put(START_PAGE, new Response(html, { headers: startPage.headers }));
+  await cache.put(START_PAGE, withoutVary(new Response(html, { headers: startPage.headers })));
   await caches.delete(NEXT);
   const keys = (await cache.keys()).map(({ url }) => url);
   await cache.put(OUTDATED, new Response(JSON.stringify(keys.filter((url) => BUNDLE.test(url) && !named.has(url)))));
@@ -189,7 +190,11 @@ async function update(cache: Cache, loaded: string[], version: Version, htmlBefo
 
 /** The files that a device needs of a version. */
 function listFiles({ named }: Version, used: string[]): Set<string> {
-  return new Set([...named, ...[...used, ...[SETTINGS, ...KESTRO_FILES].map(toUrl)].filter(isUnnamed)]);
+  const files = new Set([...named, ...[...used, ...KESTRO_FILES.map(toUrl)].filter(isUnnamed)]);
+  // They come last, as starts use them from then on (see `routeStart`), even if the rest of the first version never comes.
+  const settings = toUrl(SETTINGS);
+  files.delete(settings);
+  return files.add(settings);
 }
 
 /** Loads a file and stores it. Answers whether the server has it for this version. */

@@ -25,8 +25,19 @@ interface Files {
 export type Check = (url: string, file: Response) => Promise<boolean>;
 
 /** Loads a file. If its name can stay the same while the content changes, asks the server for the current content. */
-export function load(url: string, isIntact: Check): Promise<Response> {
-  return fetchAll(new Request(url, { cache: BUNDLE.test(url) ? 'default' : 'no-cache' }), isIntact);
+export async function load(url: string, isIntact: Check): Promise<Response> {
+  return withoutVary(await fetchAll(new Request(url, { cache: BUNDLE.test(url) ? 'default' : 'no-cache' }), isIntact));
+}
+
+/**
+ * Some servers say that their files depend on the browser. The routes of the start would never find such a file in the
+ * cache. Others are left as they are, as browsers don't keep the compiled code of a copy.
+ */
+export function withoutVary(file: Response): Response {
+  if (!file.headers.get('Vary')?.replace(/accept-encoding|origin|[\s,]/gi, '')) return file;
+  const headers = new Headers(file.headers);
+  headers.delete('Vary');
+  return new Response(file.body, { status: file.status, headers });
 }
 
 /** Browsers keep a script for a year, even if the server had only a part of it. Then this asks the server again. */

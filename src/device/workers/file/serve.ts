@@ -32,7 +32,6 @@ export function serve(functions: Record<string, (...args: never[]) => unknown>):
       running.delete(id);
     }
   });
-  postMessage([]); // see `expectWorker`
 }
 
 function reporter(id: number, answer: (message: Answer) => void): Task['progress'] {
