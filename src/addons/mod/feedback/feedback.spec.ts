@@ -94,6 +94,7 @@ test('who has left out what must be answered by now is told, and keeps his answe
   playConnection('wifi');
   const { warnings } = await AddonModFeedbackSync.syncFeedback(TOUR);
   expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Would you come again? No' }]);
+  expect((await AddonModFeedback.getPageItemsWithValues(TOUR, 0)).items[1].rawValue).toBe('2');
 });
 
 test('once the only answer has arrived, there is no form any more', async () => {

@@ -27,7 +27,7 @@ import {
   type AddonModFeedbackResponseDBRecord,
 } from './database';
 import { AddonModFeedback } from './feedback';
-import { storeAnswers } from './feedback/current-answers';
+import { hasMovedOn, storeAnswers } from './feedback/current-answers';
 import { AddonModFeedbackOffline } from './feedback-offline';
 import { AddonModFeedbackPrefetchHandler } from './handlers/prefetch';
 
@@ -231,12 +231,12 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       await this.sendStoredChange(result, name, change, async (record) => {
         const { responses } = AddonModFeedbackOffline.parseResponse(record);
         const answer = await AddonModFeedback.processPageOnline(id, page, responses, !!record.goprevious, siteId);
-        // the site wants the page again, as by now it has another question that must be answered
-        if (!record.goprevious && !answer.completed && answer.jumpto === page)
-          throw new CoreWSError({
-            errorcode: 'changedonsite',
-            message: Translate.instant('core.warningofflinedatadeletedreason'),
-          });
+        // The site wants the page again: by now it has another question that must be answered, or the answer to its
+        // security question is too old. It takes the same answers with a step back, so the form begins with them.
+        if (!record.goprevious && !hasMovedOn(answer, page)) {
+          await AddonModFeedback.processPageOnline(id, page, responses, true, siteId);
+          throw new CoreWSError({ errorcode: 'invalidform', message: Translate.instant('core.errorinvalidform') });
+        }
         const texts = removed.filter((words) => words.page === page).map(({ text }) => text);
         if (texts.length) await this.keepRefusedPart(result.warnings, name, { siteId, texts });
       });

@@ -20,7 +20,7 @@ import type {
 } from '../types';
 import { AddonModFeedbackOffline } from './feedback-offline';
 import * as choices from './feedback/choices';
-import { fillValues, storeAnswers } from './feedback/current-answers';
+import { fillValues, hasMovedOn, storeAnswers } from './feedback/current-answers';
 import { checkDependencyItem, compareDependItemMultichoice } from './feedback/dependencies';
 import { getPageFromItems } from './feedback/device-pages';
 import { AddonModFeedbackLists } from './feedback/lists';
@@ -144,7 +144,7 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       },
       { membersExpected: { jumpto: 'any' } },
     );
-    await storeAnswers(this, feedbackId, responses, result, siteId);
+    if (goPrevious || hasMovedOn(result, page)) await storeAnswers(this, feedbackId, responses, result, siteId);
     // who may answer, the analysis and more are different now
     if (result.completed) await CoreUtils.ignoreErrors(this.invalidateAllFeedbackData(feedbackId, siteId));
     return result;

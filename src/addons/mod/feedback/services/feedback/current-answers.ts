@@ -46,6 +46,10 @@ export async function fillValues(
   return items;
 }
 
+/** Whether the site has taken a page that was sent with a step forward. If it wants the page again, it names none. */
+export const hasMovedOn = ({ completed, jumpto }: AddonModFeedbackProcessPageResult, page: number): boolean =>
+  completed || (jumpto ?? page) !== page;
+
 /** Puts a page that has arrived into the stored answers of the site. */
 export async function storeAnswers(
   reads: AddonModFeedbackReads,
