@@ -28,7 +28,19 @@ const BOX: Question[] = [
   { typ: 'multichoice', name: 'How urgent is it?', presentation: 'r>>>>>Not at all|A little|Very' },
 ];
 
-const QUESTIONS: Record<number, Question[] | undefined> = { 10246: TOUR, 10247: BOX, 10248: BOX, 10249: [] };
+/** The fourth part of the security question's data is its public key. */
+const GUARDED: Question[] = [
+  ...BOX,
+  { typ: 'captcha', name: 'Are you a person?', otherdata: '["", "", "", "key"]', required: true },
+];
+
+const QUESTIONS: Record<number, Question[] | undefined> = {
+  10246: TOUR,
+  10247: BOX,
+  10248: BOX,
+  10249: [],
+  10251: GUARDED,
+};
 
 /** The items of a feedback. Their ids begin with the id of the feedback. */
 export function itemsOf(feedbackId: number): AddonModFeedbackItem[] {

@@ -13,6 +13,7 @@ import { collectAnswers, responsesTo, type SiteResponse } from '../feedbacks/res
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
 import { missingRecord, SiteRefusal } from '../refusal';
+import { CAPTCHA_ANSWER } from './auth';
 
 const DEFAULTS = {
   multiple_submit: true,
@@ -68,8 +69,9 @@ function enterForm(feedbackId: number, context: CallContext) {
 const withAnswers = (items: AddonModFeedbackItem[], response?: Pick<SiteResponse, 'answers'>): AddonModFeedbackItem[] =>
   items.map((item) => ({ ...item, rawValue: response?.answers[item.id] || undefined }));
 
-/** Whether an answer is missing or outside of its range. */
-function isRefused({ typ, presentation, rawValue, required }: AddonModFeedbackItem): boolean {
+/** Whether an answer is missing, wrong or outside of its range. */
+function isRefused({ typ, presentation, rawValue, required }: AddonModFeedbackItem, solution?: string): boolean {
+  if (typ === 'captcha') return solution !== CAPTCHA_ANSWER;
   if (typ !== 'numeric' || !rawValue) return !!required && !rawValue;
   const [from, to] = presentation.split('|').map(parseFloat);
   return Number(rawValue) < from || Number(rawValue) > to;
@@ -146,12 +148,12 @@ export const feedback: SiteFunctions = {
         timemodified: Math.floor(site.now() / 1000),
         page,
       };
-      state.unfinished.set(user.username, response);
-
       const items = withAnswers(itemsOf(feedbackid), response);
       const { items: shown } = getPageFromItems(items, page);
-      const stay = { jumpto: page, completed: false, completionpagecontents: '', siteaftersubmit: '', warnings: [] };
-      if (!goprevious && shown.some(isRefused)) return stay;
+      const solution = responses.find(({ name }) => name === 'g-recaptcha-response')?.value;
+      const stay = { jumpto: null, completed: false, completionpagecontents: '', siteaftersubmit: '', warnings: [] };
+      if (!goprevious && shown.some((item) => isRefused(item, solution))) return stay;
+      state.unfinished.set(user.username, response);
 
       const step = goprevious ? -1 : 1;
       const last = items.filter(({ typ }) => typ === 'pagebreak').length;

@@ -29,6 +29,7 @@ export const questionnaires = (): SiteSection => ({
     }),
     module(9248, 'feedback', 'Closed since yesterday', { dates: { Closes: -1 } }),
     module(9249, 'feedback', 'Without any questions yet'),
+    module(9251, 'feedback', 'No robots, please'),
     module(9250, 'survey', 'How this course is going', {
       description: '<p>Ten questions of the usual kind. Nobody is named.</p>',
       completion: ['Complete the survey'],
