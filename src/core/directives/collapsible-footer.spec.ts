@@ -71,7 +71,7 @@ it.each([
 ])('the end of the page shows it when that is wanted (%s)', async (appearOnBottom, height) => {
   const { scrollTo, bottom } = await open({ appearOnBottom });
   await scrollTo(1000);
-  expect(await scrollTo(bottom)).toBe(height);
+  expect(await scrollTo(bottom - 1)).toBe(height);
 });
 
 it('the content has room for it as long as it is there', async () => {

@@ -141,7 +141,8 @@ export class CoreCollapsibleFooterDirective implements OnInit, OnDestroy {
   }
 
   private onScroll(top: number, scrollElement: HTMLElement): void {
-    const atBottom = this.appearOnBottom && top >= scrollElement.scrollHeight - scrollElement.offsetHeight;
+    // some screens round the end of the page to a pixel less
+    const atBottom = this.appearOnBottom && CoreDom.scrollIsBottom(scrollElement, 1);
     const height = top <= 0 || atBottom ? this.initialHeight : this.height - (top - this.previousTop);
     this.previousTop = top;
     this.setHeight(CoreMath.clamp(height, this.finalHeight, this.initialHeight));
