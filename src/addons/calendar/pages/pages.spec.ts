@@ -1,11 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
+import { CoreCourses } from '@/core/features/courses/services/courses';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
-import { newEventForm, toFormData } from '../classes/event-form';
+import { type AddonCalendarEventForm, newEventForm, toFormData } from '../classes/event-form';
 import { AddonCalendar } from '../services/calendar';
 import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from '../services/database';
 
@@ -42,6 +43,17 @@ test('the month that sends what was waiting shows it as sent', async () => {
   refresher.dispatchEvent(new CustomEvent('ionRefresh'));
   await vi.waitFor(() => expect(countSent()).toBe(1));
   await vi.waitFor(() => expect(find('.event', 'Picnic')?.querySelector('[name=fas-clock]')).toBeNull());
+});
+
+test('an event that waits names the course that was chosen last', async () => {
+  await CoreCourses.getUserCourses();
+  const save = (id: number | undefined, form: Partial<AddonCalendarEventForm>) =>
+    AddonCalendar.submitEvent(id, toFormData({ ...newEventForm(), name: 'Picnic', ...form }));
+  const { event } = await save(undefined, { eventtype: 'user' });
+  playConnection('none');
+  await save(event.id, { eventtype: 'course', courseid: 90 });
+  await CoreNavigator.navigate(`/main/calendar/event/${event.id}`);
+  await vi.waitFor(() => expect(find('dd', 'The practice room')).toBeDefined());
 });
 
 test('an event is sent once, however often one taps', async () => {

@@ -7,6 +7,7 @@ import { getSent } from '@/core/classes/arrived';
 import { CoreRoutedItemsManagerSourcesTracker } from '@/core/classes/items-management/routed-items-manager-sources-tracker';
 import type { CoreRefresher } from '@/core/components/load-error/types';
 import { CoreConstants } from '@/core/constants';
+import { CoreCourses } from '@/core/features/courses/services/courses';
 import {
   CoreRemindersSetReminderMenuComponent,
   type CoreRemindersSetReminderMenuResult,
@@ -14,6 +15,7 @@ import {
 import { DEFAULT_NOTIFICATION_TIME_CHANGED, DEFAULT_REMINDER_TIMEBEFORE } from '@/core/features/reminders/constants';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreDomUtils, ToastDuration } from '@/core/services/dom-utils';
+import { CoreGroups } from '@/core/services/groups';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
@@ -272,6 +274,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       AddonCalendarOffline.isEventDeleted(eventId),
       AddonCalendar.getCalendarTimeFormat(),
     ]);
+    if (stored) await this.nameNewPlace(shown, event?.groupid);
     shown.deleted = deleted;
     shown.formattedtime = await AddonCalendar.formatEventTime(shown, format);
     this.encodedLocation = shown.location
@@ -279,6 +282,21 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       : undefined;
     this.event = shown;
     void this.loadReminders();
+  }
+
+  /** Names what was chosen without a connection, as the site's version has the course and the group from before. */
+  private async nameNewPlace(event: AddonCalendarEventToDisplay, groupBefore?: number | null): Promise<void> {
+    const { courseid, groupid, categoryid } = event;
+    if (event.course?.id !== courseid) {
+      const course = courseid ? await CoreUtils.ignoreErrors(CoreCourses.getUserCourse(courseid, true)) : undefined;
+      const viewurl = CoreSites.getRequiredCurrentSite().createSiteUrl('/course/view.php', { id: courseid });
+      event.course = course && { ...course, viewurl };
+    }
+    if (groupid !== groupBefore) {
+      const groups = courseid ? await CoreUtils.ignoreErrors(CoreGroups.getUserGroupsInCourse(courseid), []) : [];
+      event.groupname = groups.find(({ id }) => id === groupid)?.name;
+    }
+    if (event.category?.id !== categoryid) event.category = undefined;
   }
 
   private reload(sync = false): void {
