@@ -96,13 +96,13 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
         AddonMessages.getMessagePreferencesCacheKey(),
         (answer) => void (answer.blocknoncontacts = Number(value)),
       );
-      this.updatePreferencesAfterDelay();
       this.previousContactableValue = this.contactablePrivacy;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       this.contactablePrivacy = this.previousContactableValue;
     } finally {
       void modal.dismiss();
+      this.updatePreferencesAfterDelay();
     }
   }
 
@@ -119,12 +119,12 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     this.waitForChange();
     try {
       await Promise.all(names.map((name) => this.saveChoice(preferencekey, name, value)));
-      this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       processor.enabled = !processor.enabled;
     }
     notification.updating = false;
+    this.updatePreferencesAfterDelay();
   }
 
   /** On sites without conversations. */
@@ -143,12 +143,12 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     this.waitForChange();
     try {
       await this.saveChoice(notification.preferencekey, changed.name, value);
-      this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       changed.checked = !changed.checked;
     }
     notification[`updating${state}`] = false;
+    this.updatePreferencesAfterDelay();
   }
 
   private async saveChoice(preferenceKey: string, state: string, names: string): Promise<void> {
@@ -196,6 +196,7 @@ export class AddonMessagesSettingsPage implements OnInit, OnDestroy {
     clearTimeout(this.refreshTimer);
   }
 
+  /** Also after a failure, as the site may have got the change all the same. */
   private updatePreferencesAfterDelay(): void {
     clearTimeout(this.refreshTimer);
     // the page was left: the stored answer is updated at once, so that the change is there when the user comes back

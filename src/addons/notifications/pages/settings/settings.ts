@@ -155,11 +155,11 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
         AddonNotifications.getNotificationPreferencesCacheKey(),
         ({ preferences: stored }) => void (stored && (stored.disableall = !enable)),
       );
-      await this.updatePreferencesAfterDelay();
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       preferences.enableall = !enable;
     } finally {
+      await this.updatePreferencesAfterDelay();
       await loading.dismiss();
     }
   }
@@ -171,7 +171,7 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     void CoreLocalNotifications.rescheduleAll();
   }
 
-  /** Stores what the site has now, once the user has finished. */
+  /** Stores what the site has now, once the user has finished. It may also have got a change that has failed here. */
   async updatePreferencesAfterDelay(): Promise<void> {
     clearTimeout(this.updateTimer);
     this.updateTimer = setTimeout(() => void this.updatePreferences(), UPDATE_DELAY);
@@ -206,12 +206,12 @@ export class AddonNotificationsSettingsPage implements OnInit, OnDestroy {
     try {
       await CoreUser.updateUserPreference(`${preferencekey}_${stateName}`, value);
       await storeChoice(AddonNotifications.getNotificationPreferencesCacheKey(), preferencekey, stateName, value);
-      await this.updatePreferencesAfterDelay();
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
       return false;
     } finally {
+      await this.updatePreferencesAfterDelay();
       changed.updating = false;
     }
   }
