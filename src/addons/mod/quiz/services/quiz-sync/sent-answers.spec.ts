@@ -28,3 +28,9 @@ it('the answers of this device are recognised on the site, in questions of every
   await AddonModQuiz.processAttemptOnline(attempt.id, answers, {});
   expect(findKnown(await read())).toEqual(before.map(({ type }) => type));
 });
+
+it('a choice that was taken back is none, but no number', () => {
+  const isKnown = (type: string, field: string) =>
+    hasAnswer({ slot: 1, type, html: `<input type="${field}" name="q5:1_answer" value="">` }, { 'q5:1_answer': '-1' });
+  expect([isKnown('multichoice', 'radio'), isKnown('numerical', 'text')]).toEqual([true, false]);
+});

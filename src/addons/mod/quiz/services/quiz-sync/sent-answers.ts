@@ -54,7 +54,9 @@ export function hasAnswer({ html, slot }: CoreQuestionRecord, answers: AddonModQ
   const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
   const known = CoreQuestionHelper.getAnswersFromForm(form);
   const given = Object.keys(answers).filter((name) => CoreQuestion.getQuestionSlotFromName(name) === slot);
-  // where nothing is chosen, an answer has no such field; "-1" takes a choice back
+  // "-1" takes a choice back; then the site may show nothing chosen
+  for (const { name } of form.querySelectorAll<HTMLInputElement>('[type="radio"]')) known[name] ??= '-1';
+  // where nothing is chosen, an answer has no such field
   const choices = form.querySelectorAll<HTMLInputElement>('[type="radio"]:checked:not([value="-1"])');
   return (
     given.length > 0 &&
