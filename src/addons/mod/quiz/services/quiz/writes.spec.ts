@@ -264,3 +264,14 @@ it('an essay that waits is sent with its files, also when the app has started wi
   const { questions } = await AddonModQuiz.getAttemptReview(attempt.id, { siteId: site.getId() });
   expect(questions[0].responsefileareas).toMatchObject([{ files: [{ filename: 'arch.txt' }] }]);
 });
+
+it('an attempt that has ended without an answer of the site is over in its list, too', async () => {
+  const { demoSite } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.FORWARD);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  await AddonModQuiz.getUserAttempts(quiz.id);
+  demoSite.breaksAfter = 'mod_quiz_process_attempt';
+  await expect(AddonModQuiz.processAttempt(quiz, attempt, {}, {}, true)).rejects.toThrow();
+  demoSite.offline = false;
+  expect(await AddonModQuiz.getUserAttempts(quiz.id)).toMatchObject([{ state: 'finished' }]);
+});

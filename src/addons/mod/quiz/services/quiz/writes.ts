@@ -139,9 +139,13 @@ export class AddonModQuizWrites {
     siteId?: string,
   ): Promise<void> {
     if (offline) return this.processAttemptOffline(quiz, attempt, answers, preflightData, finish, siteId);
+    const invalidate = () =>
+      CoreUtils.ignoreErrors(this.invalidation.invalidateAllQuizData(quiz.id, quiz.course, attempt.id, siteId));
+    // if the site's answer gets lost, the attempt may be over all the same
+    if (finish) await invalidate();
     const state = await this.processAttemptOnline(attempt.id, answers, preflightData, finish, timeUp, siteId);
     if (state === attempt.state) return;
-    await CoreUtils.ignoreErrors(this.invalidation.invalidateAllQuizData(quiz.id, quiz.course, attempt.id, siteId));
+    await invalidate();
     const timefinish = isAttemptFinished(state) ? CoreSiteClock.timestamp(await CoreSites.getSite(siteId)) : 0;
     await changeAttempts(
       quiz.id,
