@@ -374,12 +374,20 @@ test('a new entry is there at once, also when the line breaks right after that',
   const values = Object.fromEntries(fields.map((field) => [controlName(field), 'Soup']));
   const form = { database, courseId: COURSE, groupId: 0, isEditing: false, contents: {}, values, fields };
   const shownFields = fields.slice(0, 2);
-  const { newentryid } = await saveEntry({ ...form, id: -1, shownFields, siteId: site.getId() }, false);
+  const save = async (id: number) =>
+    (await saveEntry({ ...form, id, shownFields, siteId: site.getId() }, false)).newentryid!;
+  const newId = await save(-1);
+  await AddonModDataOffline.saveEntry(RECIPES, -2, DISAPPROVE, COURSE);
+  const disapprovedId = await save(-2);
   demoSite.offline = true;
   const entries = await AddonModData.fetchAllEntries(RECIPES);
-  expect(entries.map(({ id }) => id)).toEqual([...known.map(({ id }) => id), newentryid]);
-  const { entry } = await AddonModData.getEntry(RECIPES, newentryid!);
-  expect([entry, entries.at(-1)!].map(({ contents }) => contents[fields[0].id]!.content)).toEqual(['Soup', 'Soup']);
+  expect(entries.map(({ id }) => id)).toEqual([...known.map(({ id }) => id), newId, disapprovedId]);
+  const added = [(await AddonModData.getEntry(RECIPES, newId)).entry, ...entries.slice(-2)];
+  expect(added.map(({ contents, approved }) => [contents[fields[0].id]!.content, approved])).toEqual([
+    ['Soup', true],
+    ['Soup', true],
+    ['Soup', false],
+  ]);
 });
 
 test('a link to the form leads to the group for which the user may add entries', async () => {

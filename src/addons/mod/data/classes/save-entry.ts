@@ -76,7 +76,9 @@ export async function saveEntry(
           const { updated, newentryid } = result;
           if (updated || newentryid) {
             const newIn = updated ? undefined : groupId;
-            await CoreUtils.ignoreErrors(storeEdit(database, newentryid || id, await readStored(), siteId, newIn));
+            const newId = newentryid || id;
+            await CoreUtils.ignoreErrors(storeEdit(database, newId, await readStored(), siteId, newIn));
+            await CoreUtils.ignoreErrors(AddonModData.sendJudgement(database.id, id, newId, courseId, siteId));
           }
           return result;
         } catch (error) {

@@ -29,9 +29,11 @@ export async function storeEdit(
   const isNew = newIn !== undefined;
   const options = { siteId, cmId, readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE };
   const site = await CoreSites.getSite(siteId);
-  const [{ entry }, fields] = await Promise.all([
+  const accessOptions = { siteId, cmId, groupId: newIn, readingStrategy: CoreSitesReadingStrategy.PREFER_CACHE };
+  const [{ entry }, fields, access] = await Promise.all([
     isNew ? AddonModDataHelper.fetchEntry(database, [], 0, siteId) : AddonModData.getEntry(dataId, entryId, options),
     AddonModData.getFields(dataId, options),
+    CoreUtils.ignoreErrors(AddonModData.getDatabaseAccessInformation(dataId, accessOptions)),
   ]);
   const action = {
     action: AddonModDataEntryAction.EDIT,
@@ -48,7 +50,9 @@ export async function storeEdit(
     fields,
     siteId,
   );
-  const change = { contents: Object.values(contents).filter((content) => !!content), timemodified };
+  // what others than teachers write has to be approved, again after each change
+  const approved = (isNew || entry.approved) && (!database.approval || !!access?.canapprove);
+  const change = { contents: Object.values(contents).filter((content) => !!content), timemodified, approved };
   const isComplete = action.fields.length === items.length;
   if (isNew) {
     const added = { ...entry, ...change, id: entryId, groupid, timecreated: timemodified };

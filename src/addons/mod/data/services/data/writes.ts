@@ -29,7 +29,8 @@ export class AddonModDataWrites {
    *
    * @param entryId Negative id of the entry on the device.
    * @param forceOffline Whether to store the entry on the device even if there is a connection.
-   * @param isKept Whether the caller keeps the entry on the device. Then this rejects if the entry doesn't arrive.
+   * @param isKept Whether the caller keeps the entry on the device. Then this rejects if the entry doesn't arrive, and the
+   *   caller calls `sendJudgement` afterwards.
    */
   async addEntry(
     dataId: number,
@@ -254,7 +255,11 @@ export class AddonModDataWrites {
     if (!result) return stored;
     if (isAccepted(result)) {
       await CoreUtils.ignoreErrors(AddonModDataOffline.deleteEntry(dataId, entryId, action, siteId));
-      await CoreUtils.ignoreErrors(this.sendJudgement(dataId, entryId, result.newentryid || entryId, courseId, siteId));
+      // who keeps the entry stores it first, as the approval is put into the stored entry
+      if (!isKept)
+        await CoreUtils.ignoreErrors(
+          this.sendJudgement(dataId, entryId, result.newentryid || entryId, courseId, siteId),
+        );
     }
     return { ...result, sent: true };
   }
