@@ -70,7 +70,6 @@ export class Play {
   private readonly pages: { page: object; injector: EnvironmentInjector }[] = [];
   private seed: number;
   private currentLine: PlayedLine = 'good';
-  private ongoing = 0;
   /** What was wrong first. The app may catch the error. */
   private failure?: Error;
   private attempts = 0;
@@ -135,7 +134,7 @@ export class Play {
 
   /** Waits until the app has nothing more to ask the site. */
   async settle(): Promise<void> {
-    for (let quiet = 0; quiet < 4; quiet = this.ongoing ? 0 : quiet + 1) await sleep(2);
+    for (let quiet = 0; quiet < 4; quiet = this.running.requests ? 0 : quiet + 1) await sleep(2);
   }
 
   async until(isReady: () => unknown, what = 'it is ready'): Promise<void> {
@@ -314,16 +313,17 @@ export class Play {
    * Saves or deletes something. If the person is told that this has failed, or the app ends, the site may have the new
    * content or that from before.
    *
-   * @param content `undefined` when it is deleted.
+   * @param content `undefined` when it is deleted. Several when a part of it was uncertain before, and isn't saved now.
    * @param act Answers false when it sees that nothing was saved.
    */
-  async save(work: PlayedWork, content: string | undefined, act: () => Promise<unknown>): Promise<boolean> {
-    this.log(`  save "${content}" in place of ${describe(work)}`);
+  async save(work: PlayedWork, content: string | string[] | undefined, act: () => Promise<unknown>): Promise<boolean> {
+    const contents = [content].flat();
+    this.log(`  save ${describe({ accepted: contents })} in place of ${describe(work)}`);
     this.attempts++;
     this.errors = [];
-    work.accepted = [...work.accepted, content];
+    work.accepted = [...work.accepted, ...contents];
     const isSaved = (await act()) !== false && !this.errors.length;
-    if (isSaved) work.accepted = [content];
+    if (isSaved) work.accepted = contents;
     return isSaved;
   }
 
@@ -371,7 +371,8 @@ export class Play {
       this.whenEnded.resolve();
       return new Promise(() => undefined);
     }
-    this.ongoing++;
+    const { running } = this;
+    running.requests++;
     const { received } = this.demoSite;
     const count = received.length;
     try {
@@ -383,7 +384,7 @@ export class Play {
       this.log(`    ${names}`);
       return response;
     } finally {
-      this.ongoing--;
+      running.requests--;
     }
   }
 
@@ -403,6 +404,8 @@ export class Play {
 
 /** What the app does until it ends. Nothing of it goes on after that, or it would meet the next run of the app. */
 class RunningApp {
+  /** How many requests are on their way. Those of an app that has ended are never answered. */
+  requests = 0;
   private hasEnded = false;
   private readonly zone = Zone.current.fork({
     name: 'app',
