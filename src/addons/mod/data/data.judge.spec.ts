@@ -84,7 +84,9 @@ judge('the site has the entries of a database as they were saved last', {
       }
       if (entryId && !work.accepted.some((one) => one?.startsWith(describe(entry.contents))))
         play.fail(`the form has "${describe(entry.contents)}"`);
-      const approval = work.accepted.at(-1)?.split(' | ').at(-1) ?? APPROVAL[1];
+      // if the app ended while somebody approved it, it may be approved or not, and the text doesn't change that
+      const known = new Set(work.accepted.flatMap((one) => one?.split(' | ').at(-1) ?? []));
+      const approvals = known.size ? [...known] : APPROVAL.slice(1);
       const inputs: AddonModDataFieldPluginBaseComponent[] = [];
       for (const field of Object.values(templateData.fields)) {
         const type = field && (await AddonModDataFieldsDelegate.getComponentForField(field));
@@ -107,7 +109,8 @@ judge('the site has the entries of a database as they were saved last', {
           const [file] = input instanceof AddonModDataFieldFileComponent ? input.files : [];
           written[id] = { content: type === 'file' ? file && CoreFile.getFileName(file) : String(control?.value) };
         }
-        await play.save(work, describe(written) + approval, async () => {
+        const saved = approvals.map((approval) => describe(written) + approval);
+        await play.save(work, saved, async () => {
           await page.save(new Event('click'));
           return isDone();
         });
