@@ -17,6 +17,7 @@ import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { controlName } from './classes/control-name';
 import { findEntryAt } from './classes/find-entry';
 import { saveEntry } from './classes/save-entry';
+import { AddonModDataActionComponent } from './components/action/action';
 import {
   ADDON_MOD_DATA_AUTO_SYNCED,
   ADDON_MOD_DATA_COMPONENT,
@@ -247,6 +248,29 @@ test('a deletion is all that is sent of an entry; what does not arrive stays', a
   expect(await actionsOf(RECIPES)).toHaveLength(2);
   await AddonModDataSync.syncDatabase(RECIPES);
   expect([await actionsOf(RECIPES), sent(demoSite, 'update_entry')]).toEqual([[], []]);
+});
+
+test('who restores an entry hears that the site has deleted it, though the answer got lost', async () => {
+  const { demoSite } = await useSite('teacher');
+  const { database } = await read(RECIPES);
+  const [entry] = await AddonModData.fetchAllEntries(RECIPES);
+  const menu = TestBed.runInInjectionContext(() => new AddonModDataActionComponent());
+  Object.assign(menu, { entry, database });
+  const domUtils = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
+  const showError = vi.spyOn(domUtils, 'showErrorModal').mockResolvedValue(null);
+  const restore = async () => {
+    await menu.undoDelete();
+    return [showError.mock.calls.length, await actionsOf(RECIPES)];
+  };
+  await AddonModDataOffline.saveEntry(RECIPES, entry.id, DELETE, COURSE);
+  expect(await restore()).toEqual([0, []]);
+
+  await AddonModDataOffline.saveEntry(RECIPES, entry.id, DELETE, COURSE);
+  demoSite.breaksAfter = 'mod_data_delete_entry';
+  await expect(AddonModDataSync.syncDatabase(RECIPES)).rejects.toThrow();
+  demoSite.offline = false;
+  expect(await restore()).toEqual([1, [[entry.id, DELETE]]]);
 });
 
 test('a change is sent although the device’s clock was set back before it', async () => {

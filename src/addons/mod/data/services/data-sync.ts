@@ -223,7 +223,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         row ? await describeWork(ENTRIES, row, siteId) : { siteId, texts: [] },
       );
       await this.forget(entry);
-    } else if (has(DELETE) && (await this.sendAction(entry, DELETE, () => this.sendDeletion(entry)))) {
+    } else if (has(DELETE) && (await this.sendDeletion(entry))) {
       isDeleted = !entry.warnings.length;
       await this.forget(entry);
     } else {
@@ -308,9 +308,13 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
   }
 
   /** A new entry is only on the site if it has arrived without an answer. */
-  private async sendDeletion({ database, id, before, siteId }: SyncedEntry): Promise<void> {
+  private async sendDeletion(entry: SyncedEntry): Promise<boolean> {
+    const { database, id, offlineId, before, siteId } = entry;
     const entryId = before?.id ?? id;
-    if (entryId > 0) await AddonModData.deleteEntryOnline(entryId, siteId, database.id);
+    await AddonModDataOffline.markAsSent(database.id, offlineId, DELETE, siteId);
+    return this.sendAction(entry, DELETE, async () => {
+      if (entryId > 0) await AddonModData.deleteEntryOnline(entryId, siteId, database.id);
+    });
   }
 
   private async sendChangedEntry(entry: SyncedEntry, record: AddonModDataEntryDBRecord): Promise<void> {

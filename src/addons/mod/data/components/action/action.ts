@@ -5,9 +5,11 @@ import { CoreUser } from '@/core/features/user/services/user';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import {
+  ADDON_MOD_DATA_COMPONENT,
   ADDON_MOD_DATA_ENTRY_CHANGED,
   ADDON_MOD_DATA_PAGE_NAME,
   AddonModDataEntryAction,
@@ -16,6 +18,7 @@ import {
 import { AddonModData } from '../../services/data';
 import { AddonModDataHelper } from '../../services/data-helper';
 import { AddonModDataOffline } from '../../services/data-offline';
+import { AddonModDataSync } from '../../services/data-sync';
 import type { AddonModDataAccessInfo, AddonModDataDatabaseRecord, AddonModDataEntryRecord } from '../../types';
 import { AddonModDataActionsMenuComponent, type AddonModDataActionsMenuItem } from '../actionsmenu/actionsmenu';
 
@@ -80,22 +83,26 @@ export class AddonModDataActionComponent implements OnInit {
       entry: { id: entryId },
       siteId,
     } = this;
-    const stored = await CoreUtils.ignoreErrors(
-      AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId),
-    );
-    if (!stored) return;
-    try {
-      if (stored.sentat && entryId > 0) {
-        // the deletion may have arrived without an answer
-        const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
-        const { entry } = await AddonModData.getEntry(dataId, entryId, options);
-        if (!entry.id) throw new CoreNetworkError();
+    const operation = `restore${entryId}`;
+    await CoreDomUtils.showOperationModals('core.loading', true, async () => {
+      CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, dataId, operation, siteId);
+      try {
+        await AddonModDataSync.waitForSync(dataId, siteId);
+        const stored = await CoreUtils.ignoreErrors(
+          AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId),
+        );
+        // the deletion may have arrived, also without an answer; a new entry is then sent again
+        if (!stored || (stored.sentat && entryId > 0)) {
+          const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+          const { entry } = await AddonModData.getEntry(dataId, entryId, options);
+          if (!entry.id) throw new CoreNetworkError();
+        }
+        await AddonModDataOffline.deleteEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId);
+      } finally {
+        CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, dataId, operation, siteId);
       }
-    } catch (error) {
-      return void CoreDomUtils.showErrorModal(error);
-    }
-    await AddonModDataOffline.deleteEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId);
-    CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId }, siteId);
+      CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId }, siteId);
+    });
   }
 
   async actionsMenu(event: Event): Promise<void> {
