@@ -52,7 +52,9 @@ export async function findArrived(
   if (same && versions.every((version) => isSameVersion(version, latest))) return { id: same.id, isLatest: true };
 
   const found = same ?? versions.map(find).find((entry) => entry);
-  const [answer] = found ? await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]) : [];
-  if (found && answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
+  // one that was deleted since only has to be found
+  if (!found || !latest.definition) return found && { id: found.id, isLatest: false };
+  const [answer] = await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]);
+  if (answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
   return same && { id: same.id, isLatest: true };
 }

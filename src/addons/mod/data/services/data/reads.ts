@@ -185,6 +185,7 @@ const preSetsFor = (
   cacheKey,
   component: ADDON_MOD_DATA_COMPONENT,
   componentId: cmId,
+  typeExpected: 'record',
   ...(updateFrequency !== undefined && { updateFrequency }),
   ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });

@@ -71,11 +71,8 @@ test('who deletes an entry that waits deletes it on the site, too, if it has arr
   await page['deleteFromDevice'](10_322, 5000);
   expect(count()).toBe(1);
   demoSite.offline = false;
-  // the site has the entry, whatever something else says
-  const answer = demoSite.fetch.bind(demoSite);
-  demoSite.fetch = async (request) => (request.url.includes('get_entry_by_id') ? new Response('[]') : answer(request));
-  await expect(AddonModGlossarySync.syncGlossaryEntries(10_322)).rejects.toThrow();
-  demoSite.fetch = answer;
+  // it doesn't matter whether anybody could change the entry there
+  demoSite.failNext('nope', { functionName: 'mod_glossary_get_entry_by_id' });
   await AddonModGlossarySync.syncGlossaryEntries(10_322);
   expect([count(), await AddonModGlossaryOffline.getAllOfflineEntries()]).toEqual([0, []]);
 });

@@ -175,5 +175,6 @@ const preSetsFor = (cacheKey: string, { cmId, readingStrategy }: AddonModGlossar
   updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
   component: ADDON_MOD_GLOSSARY_COMPONENT,
   componentId: cmId,
+  typeExpected: 'record',
   ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });
