@@ -250,7 +250,7 @@ test('a deletion is all that is sent of an entry; what does not arrive stays', a
   expect([await actionsOf(RECIPES), sent(demoSite, 'update_entry')]).toEqual([[], []]);
 });
 
-test('who restores an entry hears that the site has deleted it, though the answer got lost', async () => {
+test('who restores an entry hears that the site has deleted it, though the answer got lost, and no longer sees it then', async () => {
   const { demoSite } = await useSite('teacher');
   const { database } = await read(RECIPES);
   const [entry] = await AddonModData.fetchAllEntries(RECIPES);
@@ -271,6 +271,9 @@ test('who restores an entry hears that the site has deleted it, though the answe
   await expect(AddonModDataSync.syncDatabase(RECIPES)).rejects.toThrow();
   demoSite.offline = false;
   expect(await restore()).toEqual([1, [[entry.id, DELETE]]]);
+  await AddonModDataSync.syncDatabase(RECIPES);
+  demoSite.offline = true;
+  expect((await AddonModData.fetchAllEntries(RECIPES)).some(({ id }) => id === entry.id)).toBe(false);
 });
 
 test('a change is sent although the device’s clock was set back before it', async () => {

@@ -27,6 +27,7 @@ import {
 } from '../constants';
 import type { AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataSaveResult } from '../types';
 import { AddonModData } from './data';
+import { updateStoredEntry } from './data/update-stored';
 import { AddonModDataHelper } from './data-helper';
 import { AddonModDataOffline, type AddonModDataOfflineAction } from './data-offline';
 import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataEntryDBRecord } from './database';
@@ -212,6 +213,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     // the entry is deleted already, which is what the user wants
     if (obstacle === 'gone' && has(DELETE)) {
       isDeleted = true;
+      await updateStoredEntry(database.id, entryid, undefined, siteId);
       await this.forget(entry);
     } else if (obstacle) {
       const reason = Translate.instant('addon.mod_data.warningsubmissionmodified');
