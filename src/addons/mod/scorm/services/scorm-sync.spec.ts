@@ -94,6 +94,14 @@ it('goes on with an attempt of the site that nobody has touched since', async ()
   expect(await outcome()).toEqual([['b'], []]);
 });
 
+it('makes no further attempt of one with which nobody has gone on on the device', async () => {
+  await playOnline(1, 'a', 'incomplete');
+  await AddonModScormHelper.convertAttemptToOffline(scorm, 1);
+  await playOnline(1, 'b', 'incomplete');
+  await AddonModScormSync.syncScorm(scorm);
+  expect(await outcome()).toEqual([['b'], []]);
+});
+
 it('goes on from what the site has just got, when the line goes right after it', async () => {
   await playOnline(1, 'a', 'incomplete');
   await AddonModScorm.getScormUserData(scorm.id, 1);

@@ -4,7 +4,7 @@ import { Translate } from '@/core/singletons';
 import type { AddonModScormUserDataMap } from '../../types';
 import { AddonModScorm } from '../scorm';
 import { AddonModScormOffline } from '../scorm-offline';
-import { isFromDevice, snapshotEquals } from './snapshots';
+import { isCopy, isFromDevice, snapshotEquals } from './snapshots';
 
 interface OfflineAttemptData {
   incomplete: boolean;
@@ -57,10 +57,9 @@ export class AddonModScormCollisions {
       AddonModScormOffline.getSent(scormId, attempt, siteId),
       AddonModScormOffline.getAttemptSnapshot(scormId, attempt, siteId),
     ]);
-    if (
-      tracks.some(({ synced }) => synced) &&
-      !tracks.some(({ synced, element }) => !synced && element.includes('.'))
-    ) {
+    const isSent =
+      tracks.some(({ synced }) => synced) && !tracks.some(({ synced, element }) => !synced && element.includes('.'));
+    if (isSent || (snapshot && isCopy(tracks, sent, snapshot))) {
       // the site has all values of this attempt
       await CoreUtils.ignoreErrors(AddonModScormOffline.deleteAttempt(scormId, attempt, siteId));
       return true;

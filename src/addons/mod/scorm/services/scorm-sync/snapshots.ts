@@ -40,3 +40,18 @@ export function isFromDevice(
     now.every((item) => isOwn(item) || before.get(item[0]) === item[1])
   );
 }
+
+/** Whether nobody has gone on with an attempt of the site on the device, so that it only is a copy there. */
+export function isCopy(
+  tracks: AddonModScormOfflineTrack[],
+  sent: AddonModScormSentRow[],
+  snapshot: AddonModScormUserDataMap,
+): boolean {
+  const before = toValues(snapshot);
+  const nameOf = ({ scoid, element }: AddonModScormOfflineTrack | AddonModScormSentRow) => `${scoid} ${element}`;
+  const known = tracks.filter((track) => track.element.includes('.'));
+  const changed = new Set(sent.map(nameOf));
+  return known.every(
+    (track) => !track.synced && before.get(nameOf(track)) === track.value && !changed.has(nameOf(track)),
+  );
+}
