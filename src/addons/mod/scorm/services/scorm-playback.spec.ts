@@ -68,6 +68,16 @@ it('the next sync in the background brings it back, however short ago the packag
   expect(await onSite()).toEqual(['b', [1], []]);
 });
 
+it('an attempt that goes offline during a sync has what that has just sent', async () => {
+  await AddonModScorm.getScormUserData(scorm.id, 1);
+  await leave('1', 'a', 'b');
+  const sync = AddonModScormSync.syncScorm(scorm);
+  await AddonModScormPlayback.keepOffline(scorm, 1, site.getId());
+  await sync;
+  const { [scoId]: kept } = await AddonModScormOffline.getScormUserData(scorm.id, 1);
+  expect(kept.userdata[STATE]).toBe('b');
+});
+
 it('leaves alone an attempt that has gone on elsewhere', async () => {
   await leave('1', 'a', 'b');
   await play('further');

@@ -159,8 +159,16 @@ export class AddonModScormPlaybackProvider {
   async keepOffline(scorm: AddonModScormRecord, attempt: number, siteId: string): Promise<void> {
     const key = `${siteId}#${scorm.id}#${attempt}`;
     const convert = async (): Promise<void> => {
-      if (!(await this.isOnDevice(scorm, attempt, siteId)))
+      if (await this.isOnDevice(scorm, attempt, siteId)) return;
+      // the player may have gone, and a copy must not miss what a sync sends at the same time
+      const block = [ADDON_MOD_SCORM_COMPONENT, scorm.id, key, siteId] as const;
+      CoreSync.blockOperation(...block);
+      try {
+        await AddonModScormSync.waitForSync(scorm.id, siteId);
         await AddonModScormHelper.convertAttemptToOffline(scorm, attempt, siteId);
+      } finally {
+        CoreSync.unblockOperation(...block);
+      }
     };
     const conversion = this.conversions.get(key) ?? convert().finally(() => this.conversions.delete(key));
     this.conversions.set(key, conversion);
