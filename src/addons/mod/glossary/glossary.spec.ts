@@ -254,6 +254,23 @@ test('an entry whose answer was lost is there once', async () => {
   expect([await waiting(), concepts.sort()]).toEqual([[], ['Quay', 'Quay', 'Weir']]);
 });
 
+test('an entry whose answer was lost is listed once, and no longer when it is deleted', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = ADD;
+  await AddonModGlossary.addEntry(CHECKED, 'Weir', '<p>A</p>', COURSE, {}, undefined, { allowOffline: true });
+  demoSite.offline = false;
+  const count = async () => {
+    const list = new AddonModGlossaryEntriesSource(COURSE, 9322, '');
+    await list.loadGlossary();
+    list.switchMode('letter_all');
+    await list.load();
+    return list.getItems()?.filter(({ concept }) => concept === 'Weir').length;
+  };
+  expect(await count()).toBe(1);
+  await AddonModGlossaryOffline.markAsDeleted((await AddonModGlossaryOffline.getAllOfflineEntries())[0]);
+  expect(await count()).toBe(0);
+});
+
 test('an entry that is changed on the device after its answer was lost is changed on the site, if the site lets people do so', async () => {
   const { demoSite } = await useSite();
   const conceptsAfter = async (concept: string, isOpen: boolean) => {

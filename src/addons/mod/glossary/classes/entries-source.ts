@@ -15,6 +15,7 @@ import type {
   AddonModGlossaryRecord,
 } from '../types';
 import { findList } from './browse-modes';
+import { isWaiting } from './has-arrived';
 
 export type AddonModGlossaryEntryItem = AddonModGlossaryEntry | AddonModGlossaryOfflineEntry;
 
@@ -136,7 +137,7 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
 
     const from = page * this.getPageLength();
     const [offline, { entries, count }] = await Promise.all([
-      page ? [] : AddonModGlossaryOffline.getGlossaryOfflineEntries(glossary.id),
+      AddonModGlossaryOffline.getGlossaryOfflineEntries(glossary.id),
       readPage({ from, cmId: this.CM_ID }),
     ]);
     offline.sort((a, b) => a.concept.localeCompare(b.concept));
@@ -144,7 +145,12 @@ export class AddonModGlossaryEntriesSource extends CoreRoutedItemsManagerSource<
     const waiting = offline
       .filter(({ definition }) => definition) // the others are deleted
       .map((entry) => ({ ...entry, concept: CoreTextUtils.escapeHTML(entry.concept) }));
-    return { items: [...waiting, ...entries], hasMoreItems: entries.length > 0 && from + entries.length < count };
+    // the site may have got one of them already
+    const others = entries.filter((entry) => !offline.some((other) => isWaiting(entry, other)));
+    return {
+      items: [...(page ? [] : waiting), ...others],
+      hasMoreItems: entries.length > 0 && from + entries.length < count,
+    };
   }
 
   protected override setItems(items: AddonModGlossaryEntryItem[], hasMoreItems = false): void {

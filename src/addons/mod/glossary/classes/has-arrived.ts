@@ -1,4 +1,4 @@
-import { askSite, hasSameLine, hasSameWords, isSameVersion, type Sent } from '@/core/classes/arrived';
+import { askSite, getSent, hasSameLine, hasSameWords, isSameVersion, type Sent } from '@/core/classes/arrived';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import type { AddonModGlossaryOfflineEntry } from '../services/database';
 import { AddonModGlossary } from '../services/glossary';
@@ -7,6 +7,7 @@ import {
   type AddonModGlossaryWrittenEntry,
   toVersion,
 } from '../services/glossary-offline';
+import type { AddonModGlossaryEntry } from '../types';
 
 /** How many of the newest entries are searched. */
 const NEWEST = 100;
@@ -37,14 +38,7 @@ export async function findArrived(
     async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries,
   );
   const { since, versions } = sent;
-  const find = ({ concept, definition }: AddonModGlossaryVersion) =>
-    newest.find(
-      (entry) =>
-        entry.userid === userid &&
-        entry.timecreated >= since &&
-        hasSameLine(entry.concept, concept) &&
-        hasSameWords(entry.definition, definition),
-    );
+  const find = (version: AddonModGlossaryVersion) => newest.find((entry) => isVersion(entry, userid, since, version));
 
   const latest = toVersion(written);
   const same = find(latest);
@@ -58,3 +52,20 @@ export async function findArrived(
   if (answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
   return same && { id: same.id, isLatest: true };
 }
+
+/** Whether an entry of the site is one that still waits here, as nobody knows yet that it has arrived. */
+export function isWaiting(entry: AddonModGlossaryEntry, waiting: AddonModGlossaryOfflineEntry): boolean {
+  const { since, versions } = getSent<AddonModGlossaryVersion>(waiting) ?? { since: 0, versions: [] };
+  return versions.some((version) => isVersion(entry, waiting.userid, since, version));
+}
+
+const isVersion = (
+  entry: AddonModGlossaryEntry,
+  userId: number,
+  since: number,
+  { concept, definition }: AddonModGlossaryVersion,
+): boolean =>
+  entry.userid === userId &&
+  entry.timecreated >= since &&
+  hasSameLine(entry.concept, concept) &&
+  hasSameWords(entry.definition, definition);
