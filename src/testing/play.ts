@@ -291,7 +291,7 @@ export class Play {
 
   /** The works that may be there, and are not deleted. */
   get existing(): PlayedWork[] {
-    return this.works.filter(({ accepted }) => accepted.some((content) => content !== undefined));
+    return this.certainFirst.filter(({ accepted }) => accepted.some((content) => content !== undefined));
   }
 
   /** What is certain comes first, as something else may have the same content. */
