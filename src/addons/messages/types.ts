@@ -79,7 +79,7 @@ interface StoredMessage {
   deviceoffline: number;
   /** 0 when it was never sent, so that the site cannot have it. */
   wassent: number;
-  /** JSON with the ids of messages that the site had confirmed by then. */
+  /** JSON of what the site had confirmed before it was sent. */
   others?: string | null;
   pending: true;
   /** Whether it is on its way right now, and doesn't wait for a sync. */

@@ -7,6 +7,8 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import type { SQLiteDBRecordValues } from './database/types';
+import type { CoreSite } from './site/site';
 import type { CoreSyncStoredChange } from './sync-base';
 import type { CoreWaitingRow } from './waiting-row';
 
@@ -73,6 +75,8 @@ export interface Sent<T> {
   since: number;
   /** Oldest first. */
   versions: T[];
+  /** What the site has confirmed as something else. People do write the same twice. */
+  others?: string[];
 }
 
 /** An item that waits in a table. */
@@ -81,10 +85,57 @@ export interface RowWithSent {
   sent?: string | null;
 }
 
+/** What each site has confirmed last, since the app has started. Only the last seconds matter. */
+const confirmed = new WeakMap<CoreSite, string[]>();
+const REMEMBERED = 50;
+
+/** Tells a thing from all others on its site, by the table in which it would wait. */
+const nameOf = (table: string, id: number): string => `${table} ${id}`;
+
+/**
+ * To be called when it is known which id something new has got on the site, before its row is deleted. What is sent after
+ * that is something else, also when it has the same words.
+ *
+ * @param key Where equal things can wait beside each other: the columns that tell its row from the others.
+ */
+export async function confirm(table: string, id: number, siteId?: string, key?: SQLiteDBRecordValues): Promise<void> {
+  const site = await CoreSites.getSite(siteId);
+  const name = nameOf(table, id);
+  confirmed.set(site, [...(confirmed.get(site) ?? []), name].slice(-REMEMBERED));
+  if (!key) return;
+  // the others may have been sent before, and the app may end at any time
+  const db = site.getDb();
+  for (const row of await db.getAllRecords<RowWithSent & SQLiteDBRecordValues>(table)) {
+    const sent = getSent(row);
+    if (!sent || Object.entries(key).every(([column, value]) => row[column] === value)) continue;
+    const others = [...(sent.others ?? []), name];
+    // a full device must not make a failure of what has arrived
+    await CoreUtils.ignoreErrors(db.updateRecords(table, { sent: JSON.stringify({ ...sent, others }) }, row));
+  }
+}
+
+/** Whether something on the site is known to be something else than what was sent. */
+export const isOther = ({ others }: Pick<Sent<unknown>, 'others'>, table: string, id: number): boolean =>
+  !!others?.includes(nameOf(table, id));
+
+/**
+ * Sends things one after the other, also when one of them doesn't arrive. For those that can be equal: the site may
+ * just have got one of them while it is asked for the next.
+ */
+export function sendInTurn<T>(things: T[], send: (thing: T) => Promise<void>): Promise<void>[] {
+  let last: Promise<unknown> = Promise.resolve();
+  return things.map((thing) => {
+    const sending = last.then(() => send(thing));
+    last = CoreUtils.ignoreErrors(sending);
+    return sending;
+  });
+}
+
 /** Makes the record of a version that is about to be sent. To be called right before that. */
 export const beginSending = async <T>(version: T, siteId?: string): Promise<Sent<T>> => ({
   since: (await getSendingTime(siteId)) - CLOCK_ERROR,
   versions: [version],
+  others: confirmed.get(await CoreSites.getSite(siteId)),
 });
 
 export const getSent = <T>({ sent }: RowWithSent): Sent<T> | undefined =>
@@ -93,7 +144,8 @@ export const getSent = <T>({ sent }: RowWithSent): Sent<T> | undefined =>
 export function joinSent<T>(earlier: Sent<T> | undefined, later: Sent<T>): Sent<T> {
   if (!earlier) return later;
   const added = later.versions.filter((version) => !earlier.versions.some((known) => isSameVersion(known, version)));
-  return { since: Math.min(earlier.since, later.since), versions: [...earlier.versions, ...added] };
+  // `confirm` adds to the `others` of the earlier ones; the later ones may name the item itself
+  return { ...earlier, since: Math.min(earlier.since, later.since), versions: [...earlier.versions, ...added] };
 }
 
 /** Adds what is being sent to a row that has a column `sent`. */

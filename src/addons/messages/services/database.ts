@@ -11,8 +11,7 @@ interface MessageColumns {
   /** 0 when it was never sent, so that the site can't have it. */
   wassent: number;
   /**
-   * JSON with the ids of messages that the site had confirmed shortly before this one was sent: these are others, also
-   * when they have the same text.
+   * JSON with the `others` of `Sent`: what the site had confirmed before this message was sent.
    */
   others?: string | null;
 }

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { beginSending } from '@/core/classes/arrived';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -170,10 +171,9 @@ export class AddonMessagesOfflineProvider {
 
   /**
    * To be called before a message is sent. Answers false when it isn't there any more: the user has deleted it.
-   *
-   * @param others The messages that the site has confirmed last.
    */
-  async markAsSent(message: AddonMessagesOfflineMessage, others: number[], siteId?: string): Promise<boolean> {
+  async markAsSent(message: AddonMessagesOfflineMessage, siteId?: string): Promise<boolean> {
+    const { others = [] } = await beginSending(null, siteId);
     return (await this.update(message, { wassent: 1, others: JSON.stringify(others) }, siteId)) > 0;
   }
 

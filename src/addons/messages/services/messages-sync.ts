@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, CLOCK_ERROR, hasSameWords } from '@/core/classes/arrived';
+import { askSite, CLOCK_ERROR, confirm, hasSameWords, isOther } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
@@ -16,6 +16,7 @@ import { INVALID_RESPONSE_CODE } from '@/protocol';
 import { ADDON_MESSAGES_AUTO_SYNCED, ADDON_MESSAGES_LIMIT, ADDON_MESSAGES_SYNC_INTERVAL } from '../constants';
 import type { AddonMessagesConversationMessage, AddonMessagesOfflineMessage, AddonMessagesSyncResult } from '../types';
 import { hasGroupMessagingInSite } from './availability';
+import { ADDON_MESSAGES_CONVERSATION_TABLE } from './database';
 import { AddonMessages } from './messages';
 import { FROM_SITE_ONCE } from './messages/presets';
 import { AddonMessagesOffline } from './messages-offline';
@@ -163,14 +164,14 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     if (known >= 0) {
       // each message on the site stands for one that was sent, as the user may have written the same text twice
       const [{ message: arrived }] = onSite.splice(known, 1);
-      AddonMessages.confirm(arrived.id, siteId);
+      await confirm(ADDON_MESSAGES_CONVERSATION_TABLE, arrived.id, siteId);
       const timecreated = arrived.timecreated / 1000;
       if (target.conversationId)
         await AddonMessages.addToStored(target.conversationId, { ...arrived, timecreated }, siteId);
       this.decided.set(key, undefined);
     } else if (!this.decided.has(key)) {
       // the user has deleted it meanwhile
-      if (!(await AddonMessages.markAsSent(message, siteId))) return undefined;
+      if (!(await AddonMessagesOffline.markAsSent(message, siteId))) return undefined;
       let warning: string | undefined;
       try {
         await ('touserid' in message
@@ -198,10 +199,6 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   ): Promise<MessageOnSite[]> {
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
-    // the app may have been started again since then
-    for (const { others } of waiting) {
-      for (const id of CoreTextUtils.parseJSON<number[]>(others ?? '[]', [])) AddonMessages.confirm(id, siteId);
-    }
     const messages = await askSite(() =>
       this.getMessagesSentAfter(getEarliest(oldest), siteId, conversationId, userId),
     );
@@ -216,9 +213,6 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     userId?: number,
   ): Promise<AddonMessagesConversationMessage[]> {
     const me = (await CoreSites.getSite(siteId)).getUserId();
-    // The site has confirmed some messages to the app. They are left out: when a text was written twice, only the first
-    // of the two may have arrived.
-    const isUnheard = (id = 0): boolean => !AddonMessages.isConfirmed(id, siteId);
     if (conversationId) {
       try {
         const { messages } = await AddonMessages.getConversationMessages(conversationId, {
@@ -229,9 +223,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
           timeFrom: time,
           limitTo: 0,
         });
-        return (messages as AddonMessagesConversationMessage[]).filter(
-          ({ id, useridfrom }) => useridfrom === me && isUnheard(id),
-        );
+        return (messages as AddonMessagesConversationMessage[]).filter(({ useridfrom }) => useridfrom === me);
       } catch (error) {
         // Some sites fail with this code when there are none. It must be them who say so: others may answer in their place,
         // and then it isn't known whether there are some.
@@ -246,9 +238,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     // in this order, as the other person may be reading them
     const unread = await AddonMessages.getMessages({ ...params, read: false }, preSets, siteId);
     const read = await AddonMessages.getMessages({ ...params, read: true }, preSets, siteId);
-    return [...unread.messages, ...read.messages].filter(
-      ({ id, timecreated }) => timecreated >= time * 1000 && isUnheard(id),
-    );
+    return [...unread.messages, ...read.messages].filter(({ timecreated }) => timecreated >= time * 1000);
   }
 
   private async describeRefusal(error: unknown, { conversationId, userId }: Target, siteId: string): Promise<string> {
@@ -273,7 +263,13 @@ export const AddonMessagesSync = makeSingletonProxy(AddonMessagesSyncProvider);
 
 /** Whether a message on the site is one that was sent. It can't have been there before. */
 const isOf = ({ message, text }: MessageOnSite, sent: AddonMessagesOfflineMessage): boolean =>
-  message.timecreated / 1000 >= getEarliest(sent) && isSameText(text, sent.text);
+  message.timecreated / 1000 >= getEarliest(sent) &&
+  !isOther(
+    { others: CoreTextUtils.parseJSON<string[]>(sent.others ?? '[]', []) },
+    ADDON_MESSAGES_CONVERSATION_TABLE,
+    message.id,
+  ) &&
+  isSameText(text, sent.text);
 
 /** Since when the site can have a message, in seconds. */
 const getEarliest = ({ timecreated }: AddonMessagesOfflineMessage): number =>

@@ -1,5 +1,5 @@
-import { getSent, hasSameWords } from '@/core/classes/arrived';
-import type { AddonNotesOfflineNote } from '../services/database';
+import { getSent, hasSameWords, isOther } from '@/core/classes/arrived';
+import { ADDON_NOTES_OFFLINE_TABLE, type AddonNotesOfflineNote } from '../services/database';
 import type { AddonNotesGetCourseNotesWSResponse, AddonNotesNote, AddonNotesPublishState } from '../types';
 
 /**
@@ -14,21 +14,22 @@ export function findArrived(
 ): Map<AddonNotesOfflineNote, AddonNotesNote> {
   const arrived = new Map<AddonNotesOfflineNote, AddonNotesNote>();
   const found = new Set<AddonNotesNote>();
-  for (const sent of [...waiting].reverse()) {
-    const { since, versions } = getSent<number[]>(sent) ?? { since: Infinity, versions: [] };
-    const others = new Set(versions.flat());
-    const note = onSite[`${sent.publishstate as AddonNotesPublishState}notes`]?.find(
-      (other) =>
-        !found.has(other) &&
-        !others.has(other.id!) &&
-        other.userid === sent.userid &&
-        other.usermodified === author &&
-        other.lastmodified >= since &&
-        hasSameWords(other.content, sent.content),
-    );
+  for (const written of [...waiting].reverse()) {
+    const sent = getSent(written);
+    const note =
+      sent &&
+      onSite[`${written.publishstate as AddonNotesPublishState}notes`]?.find(
+        (other) =>
+          !found.has(other) &&
+          !isOther(sent, ADDON_NOTES_OFFLINE_TABLE, other.id!) &&
+          other.userid === written.userid &&
+          other.usermodified === author &&
+          other.lastmodified >= sent.since &&
+          hasSameWords(other.content, written.content),
+      );
     if (!note) continue;
     found.add(note);
-    arrived.set(sent, note);
+    arrived.set(written, note);
   }
   return arrived;
 }

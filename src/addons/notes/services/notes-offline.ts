@@ -19,28 +19,16 @@ import {
 /** Keeps new notes and deletions until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class AddonNotesOfflineProvider {
-  private readonly confirmed = new Map<string, number[]>();
-
-  /** Remembers that the site has a note. What is sent after that is another one, also when it has the same words. */
-  confirm(noteId: number, siteId: string): void {
-    this.confirmed.set(siteId, [...this.getConfirmed(siteId), noteId]);
-  }
-
-  /** The notes that the site has confirmed since the app has started. They are kept with each note that is sent. */
-  getConfirmed(siteId: string): number[] {
-    return this.confirmed.get(siteId) ?? [];
-  }
-
   // Notes to add.
 
-  /** @param sent Since when the site may have it, and which notes it had before. Absent when it was never sent. */
+  /** @param sent Since when the site may have it. Absent when it was never sent. */
   async toNoteRow(
     userId: number,
     courseId: number,
     publishState: AddonNotesPublishState,
     content: string,
     siteId?: string,
-    sent?: Sent<number[]>,
+    sent?: Sent<null>,
   ): Promise<CoreWaitingRow> {
     const site = await CoreSites.getSite(siteId);
     const created = CoreSiteClock.timestamp(site);
@@ -70,7 +58,7 @@ export class AddonNotesOfflineProvider {
     const wanted = await Promise.all(
       notes.map(async ({ userid, content, created, deleted = null }) => {
         const key = { userid, content, created };
-        await noteSent({ siteId, table: NOTES, key }, await beginSending(this.getConfirmed(siteId), siteId));
+        await noteSent({ siteId, table: NOTES, key }, await beginSending(null, siteId));
         return db.countRecords(NOTES, { ...key, deleted });
       }),
     );

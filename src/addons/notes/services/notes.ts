@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { hasSameWords } from '@/core/classes/arrived';
+import { confirm, hasSameWords } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
@@ -19,6 +19,7 @@ import type {
   AddonNotesNoteToCreate,
   AddonNotesPublishState,
 } from '../types';
+import { ADDON_NOTES_OFFLINE_TABLE } from './database';
 import { AddonNotesOffline } from './notes-offline';
 
 export type * from '../types';
@@ -39,7 +40,7 @@ export class AddonNotesProvider {
     const waiting = await AddonNotesOffline.getNotesForCourseAndUser(courseId, userId, siteId);
     return trySending({
       siteId,
-      version: AddonNotesOffline.getConfirmed(siteId),
+      version: null,
       // if one with the same words was sent without arriving, a sync would take this one for it
       mustWait: waiting.some((note) => note.publishstate === publishState && hasSameWords(note.content, noteText)),
       send: () => this.addNoteOnline(userId, courseId, publishState, noteText, siteId),
@@ -85,7 +86,7 @@ export class AddonNotesProvider {
   /** Adds a note that the site has got to the stored lists in which it is. */
   async addToStored(note: AddonNotesNote, publishState: string, siteId = CoreSites.getCurrentSiteId()): Promise<void> {
     const { id, courseid, userid } = note;
-    if (id) AddonNotesOffline.confirm(id, siteId);
+    if (id) await confirm(ADDON_NOTES_OFFLINE_TABLE, id, siteId);
     const name = `${publishState as AddonNotesPublishState}notes` as const;
     const add = (lists: AddonNotesGetCourseNotesWSResponse) => {
       lists[name] = [note, ...(lists[name] ?? []).filter((other) => other.id !== id)];

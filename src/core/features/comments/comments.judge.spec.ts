@@ -27,7 +27,7 @@ judge('the site has the comments that were written last', {
       onSite().includes(content) && !play.existing.some(({ accepted }) => accepted.includes(content));
     /** The comment that the form offers, as it waits on the device. */
     let offered: PlayedWork | undefined;
-    const deleted = new Map<string, PlayedWork>();
+    const deleted = new Map<number, PlayedWork>();
 
     const open = async () => {
       const page = play.open(
@@ -57,9 +57,14 @@ judge('the site has the comments that were written last', {
       acts: {
         async write() {
           const page = await open();
-          const work = offered ?? play.add();
-          const text = offered && !play.pick(3) ? page.newComment : play.write();
-          await play.save(work, text, () => page.addComment(text));
+          // people may write the next one at once
+          for (let count = 1 + play.pick(3); count; count--) {
+            const work = offered ?? play.add();
+            const text = offered && !play.pick(3) ? page.newComment : play.pickFrom([play.write(), 'Thanks']);
+            await play.save(work, text, () => page.addComment(text));
+            offered = page.offlineComment && work;
+            play.passTime(1);
+          }
           play.close(page);
         },
         async delete() {
@@ -67,10 +72,12 @@ judge('the site has the comments that were written last', {
           const own = page.list.comments.filter((comment) => comment.delete && !comment.deleted);
           const comment = play.pickFrom([...own, ...(page.offlineComment ? [page.offlineComment] : [])]);
           if (!comment) return false;
+          // one of two equal ones may be an earlier version of what waits
+          if (comment.content === 'Thanks' && page.hasOffline) return false;
           if (isOlder(comment.content)) return page.deleteComment(comment);
           const work = play.find(comment.content);
           await play.save(work, undefined, () => page.deleteComment(comment));
-          deleted.set(comment.content, work);
+          if ('id' in comment) deleted.set(comment.id, work);
           play.close(page);
           return true;
         },
@@ -78,7 +85,7 @@ judge('the site has the comments that were written last', {
           const page = await open();
           const comment = page.list.comments.find(({ deleted }) => deleted);
           if (!comment) return false;
-          await play.save(deleted.get(comment.content)!, comment.content, () => page.undoDeleteComment(comment));
+          await play.save(deleted.get(comment.id)!, comment.content, () => page.undoDeleteComment(comment));
           play.close(page);
           return true;
         },

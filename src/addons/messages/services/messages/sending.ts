@@ -1,3 +1,4 @@
+import { confirm } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { updateStored } from '@/core/classes/site/invalidate';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
@@ -5,6 +6,7 @@ import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import type { AddonMessagesOfflineMessage, AddonMessagesSendResult, AddonMessagesSentMessage } from '../../types';
+import { ADDON_MESSAGES_CONVERSATION_TABLE } from '../database';
 import { AddonMessagesOffline, type AddonMessagesConversationToStore } from '../messages-offline';
 import { AddonMessagesConversations } from './conversations';
 
@@ -15,9 +17,6 @@ const HTML_FORMAT = 1;
  * whether the message has arrived.
  */
 const SENT: CoreSiteWSPreSets = { skipQueue: true, membersExpected: { 0: 'object' } };
-
-/** How many confirmed messages are remembered with one that is sent. Only those of the last seconds matter. */
-const REMEMBERED = 9;
 
 /** A message, and to whom it goes. */
 interface Delivery {
@@ -37,8 +36,6 @@ interface Delivery {
 export class AddonMessagesSending extends AddonMessagesConversations {
   /** The last message that is under way to each conversation and person. */
   private readonly underWay = new Map<string, Promise<unknown>>();
-  /** The messages of which the site has said that it has them. */
-  private readonly confirmed = new Map<string, Set<number>>();
 
   /** Rejects only when the site doesn't want the message. */
   async sendMessageToConversation(
@@ -72,7 +69,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
       [{ text: message, textformat: HTML_FORMAT }],
       siteId,
     );
-    this.confirm(sent.id, siteId);
+    await confirm(ADDON_MESSAGES_CONVERSATION_TABLE, sent.id!, siteId);
     await this.addToStored(conversationId, sent, siteId);
     return sent;
   }
@@ -130,7 +127,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     );
     if (sent.msgid === -1) throw new CoreWSError({ message: sent.errormessage, errorcode: 'sendmessageerror' });
 
-    this.confirm(sent.msgid, siteId);
+    await confirm(ADDON_MESSAGES_CONVERSATION_TABLE, sent.msgid!, siteId);
     await CoreUtils.ignoreErrors(this.invalidateDiscussionCache(toUserId, siteId));
     if (sent.conversationid) await this.addToStored(sent.conversationid, sent, siteId);
     return sent;
@@ -161,25 +158,6 @@ export class AddonMessagesSending extends AddonMessagesConversations {
   }
 
   /**
-   * Whether the site has told the app that it has this message. Of the others, it may have got some though the answer
-   * was lost.
-   */
-  isConfirmed(messageId: number, siteId: string): boolean {
-    return !!this.confirmed.get(siteId)?.has(messageId);
-  }
-
-  /** To be called once it is known that the site has this message. */
-  confirm(messageId = 0, siteId = CoreSites.getCurrentSiteId()): void {
-    this.confirmed.set(siteId, (this.confirmed.get(siteId) ?? new Set()).add(messageId));
-  }
-
-  /** To be called before a message that is stored is sent. Answers false when the user has deleted it. */
-  markAsSent(message: AddonMessagesOfflineMessage, siteId: string): Promise<boolean> {
-    const others = [...(this.confirmed.get(siteId) ?? [])].slice(-REMEMBERED);
-    return AddonMessagesOffline.markAsSent(message, others, siteId);
-  }
-
-  /**
    * Sends one message after the other, as a later one could arrive first. All of them are stored on the device until
    * then, as the system may end the app at any time.
    */
@@ -204,7 +182,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
       const kept = stored ?? (await delivery.store());
       // if this fails, `stopSending` has to follow all the same: otherwise the message would count as being sent for
       // ever
-      if (wasSent) await CoreUtils.ignoreErrors(this.markAsSent(kept, siteId));
+      if (wasSent) await CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(kept, siteId));
       await AddonMessagesOffline.stopSending(kept, siteId);
       return { sent: false, message: delivery.describe(kept) };
     };
@@ -215,7 +193,7 @@ export class AddonMessagesSending extends AddonMessagesConversations {
     const forget = async (): Promise<void> => {
       if (stored) await CoreUtils.ignoreErrors(AddonMessagesOffline.removeMessage(stored, siteId));
     };
-    if (stored) void CoreUtils.ignoreErrors(this.markAsSent(stored, siteId));
+    if (stored) void CoreUtils.ignoreErrors(AddonMessagesOffline.markAsSent(stored, siteId));
     try {
       const message = await delivery.sendOnline();
       await forget();

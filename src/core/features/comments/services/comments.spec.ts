@@ -188,7 +188,12 @@ test('the same words may be a comment twice', async () => {
   await CoreComments.addComment('Thanks', ...ITEM);
   playConnection('wifi');
   await CoreCommentsSync.syncComments(...ITEM);
-  expect(callsOf(demoSite, ADD)).toHaveLength(2);
+  // the next one gets lost
+  demoSite.offline = true;
+  await CoreComments.addComment('Thanks', ...ITEM);
+  demoSite.offline = false;
+  await CoreCommentsSync.syncComments(...ITEM);
+  expect(callsOf(demoSite, ADD)).toHaveLength(3);
 });
 
 test('a comment that has arrived is not sent again after the device’s clock was set back', async () => {

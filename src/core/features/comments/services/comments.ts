@@ -2,8 +2,10 @@ import { Injectable } from '@angular/core';
 import {
   askSite,
   beginSending,
+  confirm,
   getSent,
   hasSameWords,
+  isOther,
   joinSent,
   type Sent,
   withSendingTime,
@@ -27,7 +29,7 @@ import type {
   CoreCommentsItem,
 } from '../types';
 import { CoreCommentsOffline } from './comments-offline';
-import type { CoreCommentsDBRecord } from './database';
+import { CORE_COMMENTS_TABLE, type CoreCommentsDBRecord } from './database';
 
 export type * from '../types';
 
@@ -173,6 +175,7 @@ export class CoreCommentsProvider {
   ): Promise<CoreCommentsData> {
     const comment = { contextlevel: contextLevel, instanceid: instanceId, component, itemid: itemId, area, content };
     const [added] = await this.addCommentsOnline([comment], siteId);
+    await confirm(CORE_COMMENTS_TABLE, added.id, siteId);
     // it belongs to the first page only, but nobody shows a comment twice
     const add = (answer: CoreCommentsGetCommentsResult): void => {
       answer.comments.unshift(added);
@@ -188,6 +191,7 @@ export class CoreCommentsProvider {
    */
   async findArrivedComment(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
     const found = await this.findSentVersion(waiting, siteId);
+    if (found) await confirm(CORE_COMMENTS_TABLE, found.id, siteId);
     if (!found || hasSameWords(found.content, waiting.content)) return found;
     // if the site refuses this, it has both versions, and nothing is lost
     await CoreUtils.ignoreErrors(this.deleteComment({ ...waiting, id: found.id }, siteId));
@@ -195,12 +199,14 @@ export class CoreCommentsProvider {
   }
 
   /** Whether one of the comments on the site is the waiting one, whose answer was lost. */
-  hasArrivedIn(comments: CoreCommentsData[], waiting: CoreCommentsDBRecord): boolean {
+  async hasArrivedIn(comments: CoreCommentsData[], waiting: CoreCommentsDBRecord): Promise<boolean> {
     const sent = getSent<string>(waiting);
     const userId = CoreSites.getCurrentSiteUserId();
     const isWaiting = (comment: CoreCommentsData): boolean =>
       comment.userid === userId && hasSameWords(comment.content, waiting.content);
-    return !!sent && comments.some((comment) => isWaiting(comment) && isVersionOf(sent, comment));
+    const found = sent && comments.find((comment) => isWaiting(comment) && isVersionOf(sent, comment));
+    if (found) await confirm(CORE_COMMENTS_TABLE, found.id);
+    return !!found;
   }
 
   private async findSentVersion(waiting: CoreCommentsDBRecord, siteId: string): Promise<CoreCommentsData | undefined> {
@@ -351,5 +357,7 @@ export class CoreCommentsProvider {
 
 export const CoreComments = makeSingletonProxy(CoreCommentsProvider);
 
-const isVersionOf = ({ since, versions }: Sent<string>, { timecreated, content }: CoreCommentsData): boolean =>
-  timecreated >= since && versions.some((version) => hasSameWords(content, version));
+const isVersionOf = (sent: Sent<string>, { id, timecreated, content }: CoreCommentsData): boolean =>
+  timecreated >= sent.since &&
+  !isOther(sent, CORE_COMMENTS_TABLE, id) &&
+  sent.versions.some((version) => hasSameWords(content, version));

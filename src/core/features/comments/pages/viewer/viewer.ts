@@ -251,7 +251,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       CoreCommentsOffline.getComment(...key),
       CoreCommentsOffline.getDeletedComments(...key),
     ]);
-    const hasArrived = stored && CoreComments.hasArrivedIn(this.list.comments, stored);
+    const hasArrived = stored && (await CoreComments.hasArrivedIn(this.list.comments, stored));
     if (hasArrived) await CoreCommentsOffline.removeSentComment(stored.content, ...key);
     const waiting = hasArrived ? undefined : stored;
     // an empty one was deleted, and only waits until the site has deleted it, too
