@@ -44,8 +44,9 @@ judge('the site has the posts that were written last', {
       site.files.list(attachmentArea(post)).map(({ path }) => path.split('/').at(-1)!);
 
     const fillIn = async (form: { subject: string; message: string | null; files: CoreFileEntry[] }) => {
-      if (!form.subject || play.pick(2)) form.subject = play.write();
-      form.message = `<p>${play.write()}</p>`;
+      const isCommon = !play.pick(3); // people write the same again
+      if (!form.subject || play.pick(2)) form.subject = isCommon ? 'Question' : play.write();
+      form.message = `<p>${isCommon ? 'Who has it?' : play.write()}</p>`;
       if (!play.pick(4)) form.files.splice(0, play.pick(2), await CoreFile.writeFile(`tmp/${play.write()}.txt`, 'x'));
       else if (!play.pick(5)) form.files.splice(0);
     };
@@ -61,7 +62,7 @@ judge('the site has the posts that were written last', {
         if (!tries || play.pick(2)) await fillIn(form);
         isSaved = await play.save(work, describe(parent(), form, form.files), act);
         if (isSaved) unsure.delete(work);
-        play.passTime();
+        play.passTime(play.pickFrom([1, 7]));
         if (!play.pick(3)) play.line = 'good';
       }
     };
@@ -143,16 +144,18 @@ judge('the site has the posts that were written last', {
       onSite: () => ownOnSite().map(describeOnSite),
       acts: {
         async discuss() {
-          const page = play.open(AddonModForumNewDiscussionPage, {}, { ...PLACE, timeCreated: 0 });
-          await page.ngOnInit();
-          if (!page.showForm) return false;
-          await save(
-            play.add(),
-            page.newDiscussion,
-            () => 0,
-            () => page.add(),
-          );
-          play.close(page);
+          for (let count = 1 + play.pick(3); count; count--) {
+            const page = play.open(AddonModForumNewDiscussionPage, {}, { ...PLACE, timeCreated: 0 });
+            await page.ngOnInit();
+            if (!page.showForm) return false;
+            await save(
+              play.add(),
+              page.newDiscussion,
+              () => 0,
+              () => page.add(),
+            );
+            play.close(page);
+          }
           return true;
         },
         async 'change or discard a waiting discussion'() {
@@ -180,8 +183,11 @@ judge('the site has the posts that were written last', {
             async (post, component, page) => {
               // the site may have deleted it without an answer
               if (isOwn(post) && workOf(post)?.accepted.length !== 1) return;
-              await component.showReplyForm(new Event('click'));
-              await write(play.add(), post, component, page);
+              do {
+                await component.showReplyForm(new Event('click'));
+                await write(play.add(), post, component, page);
+                // one that waits is changed in place of writing another one
+              } while (play.pick(2) && !(await AddonModForumOffline.hasDiscussionReplies(page.discussionId)));
             },
           ),
         change: () =>

@@ -9,7 +9,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { playConnection, restartApp, useLoggedInSite } from '@/testing/demo-site';
 import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
 import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
 import { ADDON_MOD_FORUM_ALL_GROUPS } from '../constants';
@@ -276,4 +276,34 @@ test('what waits without need is not posted again from its form', async () => {
   Object.assign(page.newDiscussion, { subject: 'New', message: '<p>My discussion</p>' });
   await page.add();
   expect([countOf('My discussion'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);
+});
+
+test('what got lost is not taken for something with the same words that the site has got', async () => {
+  const { demoSite, countOf } = await useForum();
+  const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
+  const postId = forumsOf(demoSite).posts.at(-1)!.id;
+  const reply = () =>
+    AddonModForum.replyPost(postId, discussionId, FORUM, 'F', COURSE, 'Re: A', 'Yes', {}, undefined, true);
+  const discuss = () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Hello');
+  await Promise.all([reply(), discuss()]);
+  demoSite.offline = true;
+  await Promise.all([reply(), discuss()]);
+  demoSite.offline = false;
+  await discuss();
+  expect([countOf('Yes'), countOf('Hello')]).toEqual([1, 2]);
+
+  await restartApp();
+  await AddonModForumSync.syncAllForums(undefined, true);
+  expect([countOf('Yes'), countOf('Hello')]).toEqual([2, 3]);
+});
+
+test('what has arrived once is recognized as one of two that wait', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum();
+  const discuss = () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Hello');
+  await loseAnswer(ADD, discuss);
+  demoSite.offline = true;
+  await discuss();
+  demoSite.offline = false;
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  expect([countOf('Hello'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([2, []]);
 });

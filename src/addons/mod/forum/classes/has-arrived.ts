@@ -1,4 +1,13 @@
-import { askSite, hasSameLine, isSameVersion, namesOf, type Sent, wordsOf } from '@/core/classes/arrived';
+import {
+  askSite,
+  confirm,
+  hasSameLine,
+  isOther,
+  isSameVersion,
+  namesOf,
+  type Sent,
+  wordsOf,
+} from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileEntry } from '@/core/services/file-helper';
@@ -6,6 +15,7 @@ import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_FORUM_COMPONENT } from '../constants';
+import { ADDON_MOD_FORUM_DISCUSSIONS_TABLE, ADDON_MOD_FORUM_REPLIES_TABLE } from '../services/database';
 import { AddonModForum } from '../services/forum';
 import type { AddonModForumDiscussionItem, AddonModForumPostItem, AddonModForumPostVersion } from '../types';
 
@@ -18,6 +28,8 @@ export interface AddonModForumWrittenItem {
   subject: string;
   message: string;
   files: CoreFileEntry[];
+  /** Tells a discussion from others that wait. */
+  timecreated?: number;
   /** Nothing when it was never sent: then it can't have arrived. */
   sent?: Sent<AddonModForumPostVersion>;
 }
@@ -98,9 +110,10 @@ export async function findArrivedDiscussions(
 export async function bringUpToDate(
   { post, isLatest }: AddonModForumArrivedPost,
   forumId: number,
-  { subject, message, files }: AddonModForumWrittenItem,
+  { subject, message, files, timecreated }: AddonModForumWrittenItem,
   siteId: string,
 ): Promise<void> {
+  await confirm(...placeOf(post), siteId, post.parentid ? undefined : { timecreated });
   if (isLatest) return;
   if (!message) return void (await AddonModForum.deletePost(post.id, siteId, post.discussionid));
   const attachmentsid =
@@ -146,7 +159,9 @@ export function findArrived(
   const { sent, userid } = written;
   if (!sent) return undefined;
   const { since, versions } = sent;
-  const own = posts.filter(({ author, timecreated }) => author.id === userid && Number(timecreated) >= since);
+  const own = posts.filter(
+    (post) => post.author.id === userid && Number(post.timecreated) >= since && !isOther(sent, ...placeOf(post)),
+  );
   const find = (version: AddonModForumPostVersion) => own.find((post) => isSame(version, post));
   const latest = toVersion(written);
   // posts are recognized by their words, but the user may since have changed a link or a picture only
@@ -163,3 +178,7 @@ const isSame = ({ subject, message, files }: AddonModForumPostVersion, post: Add
   hasSameLine(post.subject, subject) &&
   wordsOf(post.message) === wordsOf(message) &&
   namesOf(post.attachments) === files;
+
+/** The table in which a post would wait, and the id that the site tells when it gets one from there. */
+const placeOf = ({ id, parentid, discussionid }: AddonModForumPostItem): [table: string, id: number] =>
+  parentid ? [ADDON_MOD_FORUM_REPLIES_TABLE, id] : [ADDON_MOD_FORUM_DISCUSSIONS_TABLE, discussionid];

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, namesOf, type Sent, withSent } from '@/core/classes/arrived';
+import { beginSending, confirm, namesOf, type Sent, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { isSameText } from '@/core/features/editor/classes/same-text';
@@ -25,7 +25,7 @@ import type {
   AddonModForumPostVersion,
   AddonModForumRecord,
 } from '../types';
-import type { AddonModForumStoredReply } from './database';
+import { ADDON_MOD_FORUM_DISCUSSIONS_TABLE, type AddonModForumStoredReply } from './database';
 import { AddonModForum } from './forum';
 import { AddonModForumOffline } from './forum-offline';
 
@@ -105,6 +105,7 @@ export class AddonModForumHelperProvider {
         ),
       );
       const ids = results.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));
+      for (const id of ids) await confirm(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, id, siteId, { timecreated: time });
       if (ids.length) {
         if (timeCreated)
           await CoreUtils.ignoreErrors(AddonModForumOffline.deleteNewDiscussion(forumId, timeCreated, siteId));

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, getSent } from '@/core/classes/arrived';
+import { beginSending, confirm, getSent, sendInTurn } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { describeWork } from '@/core/classes/sync-base';
@@ -122,7 +122,12 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
           await this.waitForChanges(
             syncId,
             result,
-            discussions.map((discussion) => this.sendDiscussion(discussion, result, siteId)),
+            sendInTurn(discussions, async ({ timecreated }) => {
+              const waiting = await AddonModForumOffline.getNewDiscussions(forumId, siteId, id);
+              const discussion = waiting.find((other) => other.timecreated === timecreated);
+              // the user may have deleted it meanwhile
+              if (discussion) await this.sendDiscussion(discussion, result, siteId);
+            }),
             siteId,
           );
         } finally {
@@ -278,7 +283,7 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       return;
     }
     for (const discussion of await AddonModForumOffline.getNewDiscussions(forumId))
-      if (await isPost(discussion)) await this.deleteNewDiscussion(forumId, discussion.timecreated);
+      if (await isPost(discussion)) return this.deleteNewDiscussion(forumId, discussion.timecreated);
   }
 
   getForumSyncId(forumId: number, userId = CoreSites.getCurrentSiteUserId()): string {
@@ -347,8 +352,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
       groupIds.map(async (groupId) => {
         const there = arrived.find((post) => post.groupId === groupId);
         if (there) await bringUpToDate(there, forumid, written, siteId);
-        else if (message)
-          await AddonModForum.addNewDiscussionOnline(
+        else if (message) {
+          const id = await AddonModForum.addNewDiscussionOnline(
             forumid,
             subject,
             message,
@@ -356,6 +361,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
             groupId,
             siteId,
           );
+          await confirm(ADDON_MOD_FORUM_DISCUSSIONS_TABLE, id, siteId, { timecreated });
+        }
       }),
     );
     const failures = results.flatMap((settled) => (settled.status === 'rejected' ? [settled.reason as unknown] : []));
@@ -435,8 +442,8 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     item: AddonModForumStoredDiscussion | AddonModForumStoredReply,
     siteId: string,
   ): Promise<AddonModForumWrittenItem> {
-    const { userid, subject, message } = item;
-    return { userid, subject, message, files: await this.getFiles(item, siteId), sent: getSent(item) };
+    const { userid, subject, message, timecreated } = item;
+    return { userid, subject, message, timecreated, files: await this.getFiles(item, siteId), sent: getSent(item) };
   }
 
   private async getFiles(

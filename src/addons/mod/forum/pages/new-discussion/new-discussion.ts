@@ -220,7 +220,8 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
     const options = { discussionsubscribe: subscribe, ...(pin && { discussionpinned: true }) };
     const groupIds = postToAllGroups ? this.groupIds : [groupId];
     const html = CoreTextUtils.formatHtmlLines(message);
-    const written = { userid: CoreSites.getCurrentSiteUserId(), subject, message: html, files, sent: this.sent };
+    const userid = CoreSites.getCurrentSiteUserId();
+    const written = { userid, subject, message: html, files, timecreated: timeCreated, sent: this.sent };
     try {
       if (CoreNetwork.isOnline()) {
         this.sent = joinSent(this.sent, await beginSending(toVersion(written), siteId));
@@ -236,7 +237,9 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
       });
       // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
       // text is for that group only.
-      const arrived = found.filter((post) => groupIds.some((id) => Math.max(id, 0) === Math.max(post.groupId, 0)));
+      const arrived = groupIds.flatMap(
+        (id) => found.find((post) => Math.max(id, 0) === Math.max(post.groupId, 0)) ?? [],
+      );
       await Promise.all(arrived.map((post) => bringUpToDate(post, forumId, written, siteId)));
       const ids = arrived.length
         ? arrived.map(({ post }) => post.discussionid)

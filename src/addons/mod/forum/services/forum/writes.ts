@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { withSent } from '@/core/classes/arrived';
+import { confirm, withSent } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { trySending } from '@/core/classes/send-or-store';
 import { invalidate, invalidateStartingWith, updateStored } from '@/core/classes/site/invalidate';
@@ -16,6 +16,7 @@ import {
   AddonModForumSortOrder,
 } from '../../constants';
 import type { AddonModForumDiscussionItem, AddonModForumPostOptions, AddonModForumWSPost } from '../../types';
+import { ADDON_MOD_FORUM_REPLIES_TABLE } from '../database';
 import { AddonModForumOffline } from '../forum-offline';
 import { getDiscussionPostsCacheKey, getDiscussionsListCacheKey, getDiscussionsListCommonCacheKey } from './cache-keys';
 
@@ -109,6 +110,7 @@ export class AddonModForumWrites {
       },
       { membersExpected: { postid: 'number' } },
     );
+    await confirm(ADDON_MOD_FORUM_REPLIES_TABLE, postid, siteId);
     if (post) await updateStoredPosts(post.discussionid, (posts) => [post, ...posts], siteId);
     return postid;
   }
