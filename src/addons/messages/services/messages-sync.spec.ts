@@ -163,6 +163,18 @@ describe('what waits', () => {
     expect([written(), await waiting()]).toEqual([['<p>Once</p>'], []]);
   });
 
+  it('is in the conversation as soon as it is known that it has arrived, also when it was written to the person', async () => {
+    const userid = messagingOf(demoSite).conversations[TEACHER.id - 1].members.find((id) => id !== ADA)!;
+    await AddonMessages.getConversationMessages(TEACHER.id);
+    demoSite.breaksAfter = 'core_message_send_instant_messages';
+    await AddonMessages.sendMessage(userid, 'Once');
+    demoSite.offline = false;
+    await AddonMessagesSync.syncAllDiscussions();
+    demoSite.offline = true;
+    const { messages } = await AddonMessages.getConversationMessages(TEACHER.id);
+    expect(messages[0].text).toContain('Once');
+  });
+
   it('is sent although the user may not look whether it has arrived: the site says what is to become of it', async () => {
     await AddonMessagesOffline.saveConversationMessage(TEACHER, 'hi');
     demoSite.failNext('nopermissions', { functionName: 'core_message_get_conversation_messages' });

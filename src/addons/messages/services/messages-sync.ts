@@ -166,8 +166,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       const [{ message: arrived }] = onSite.splice(known, 1);
       await confirm(ADDON_MESSAGES_CONVERSATION_TABLE, arrived.id, siteId);
       const timecreated = arrived.timecreated / 1000;
-      if (target.conversationId)
-        await AddonMessages.addToStored(target.conversationId, { ...arrived, timecreated }, siteId);
+      const conversationId = target.conversationId ?? (await this.findConversation(target.userId, siteId));
+      if (conversationId) await AddonMessages.addToStored(conversationId, { ...arrived, timecreated }, siteId);
       this.decided.set(key, undefined);
     } else if (!this.decided.has(key)) {
       // the user has deleted it meanwhile
@@ -189,6 +189,12 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     const warning = this.decided.get(key);
     this.decided.delete(key);
     return warning;
+  }
+
+  /** The conversation with somebody to whom a message has just arrived. Older sites have none. */
+  private async findConversation(userId: number, siteId: string): Promise<number | undefined> {
+    const args = [userId, false, false, 0, 1, 0, 2, true, siteId] as const;
+    return (await CoreUtils.ignoreErrors(AddonMessages.getConversationBetweenUsers(...args)))?.id;
   }
 
   /** The messages of the user that the site has got since the oldest message was sent to which no answer came. */
