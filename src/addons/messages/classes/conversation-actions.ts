@@ -6,6 +6,7 @@ import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { ADDON_MESSAGES_OPEN_CONVERSATION, ADDON_MESSAGES_UPDATE_CONVERSATION_LIST } from '../constants';
 import { AddonMessages } from '../services/messages';
+import { AddonMessagesSync } from '../services/messages-sync';
 import { type AddonMessagesMemberActionName, changeMember } from './member-actions';
 import type { AddonMessagesListedMessage } from './message-list';
 import type { AddonMessagesOpenConversation } from './open-conversation';
@@ -102,9 +103,12 @@ export class AddonMessagesConversationActions {
     try {
       const answer = await CoreDomUtils.showDeleteConfirm(question, undefined, { inputs });
       const modal = await CoreDomUtils.showModalLoading('core.deleting', true);
-      await AddonMessages.deleteMessage(message, Array.isArray(answer) && !!answer[0]).finally(
-        () => void modal.dismiss(),
-      );
+      try {
+        if (!message.pending) await AddonMessagesSync.clearDoubts(this.open);
+        await AddonMessages.deleteMessage(message, Array.isArray(answer) && !!answer[0]);
+      } finally {
+        void modal.dismiss();
+      }
       return true;
     } catch (error) {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.messages.errordeletemessage', true);

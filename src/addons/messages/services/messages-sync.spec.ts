@@ -3,10 +3,12 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { addMessage, messagingOf } from '../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../demo-site/site';
 import type { CoreSite } from '@/core/classes/site/site';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { AddonMessagesConversationActions } from '../classes/conversation-actions';
 import { AddonMessagesConversationSync } from '../classes/conversation-sync';
 import { AddonMessagesOpenConversation } from '../classes/open-conversation';
 import { ADDON_MESSAGES_AUTO_SYNCED } from '../constants';
@@ -173,6 +175,20 @@ describe('what waits', () => {
     demoSite.offline = true;
     const { messages } = await AddonMessages.getConversationMessages(TEACHER.id);
     expect(messages[0].text).toContain('Once');
+  });
+
+  it('is not sent again when it has arrived, and its author has deleted it on the site', async () => {
+    demoSite.breaksAfter = SEND;
+    await write('Once');
+    demoSite.offline = false;
+    const { messages } = await AddonMessages.getConversationMessages(TEACHER.id, { excludePending: true });
+    const domUtils = TestBed.inject(CoreDomUtilsProvider);
+    vi.spyOn(domUtils, 'showDeleteConfirm').mockResolvedValue(undefined);
+    vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
+    const actions = new AddonMessagesConversationActions(new AddonMessagesOpenConversation(TEACHER.id), site.getId());
+    expect(await actions.deleteMessage(messages[0])).toBe(true);
+    await AddonMessagesSync.syncAllDiscussions();
+    expect([demoSite.received.filter(({ name }) => name === SEND).length, await waiting()]).toEqual([1, []]);
   });
 
   it('is sent although the user may not look whether it has arrived: the site says what is to become of it', async () => {

@@ -77,6 +77,17 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     });
   }
 
+  /** To be called before a message of the site is deleted, which may be one that still waits. */
+  async clearDoubts({ conversationId, userId }: { conversationId?: number; userId?: number }): Promise<void> {
+    const siteId = CoreSites.getCurrentSiteId();
+    const targets: Target[] = [...(userId ? [{ userId }] : []), ...(conversationId ? [{ conversationId }] : [])];
+    for (const target of targets) {
+      if (!(await this.getWaiting(target, siteId)).some(({ wassent }) => wassent)) continue;
+      const { warnings } = await this.syncDiscussion(target.conversationId, target.userId, siteId);
+      void CoreRefusedWork.showWarnings(warnings);
+    }
+  }
+
   /** Never rejects. */
   async waitForSyncConversation(
     conversationId?: number,
