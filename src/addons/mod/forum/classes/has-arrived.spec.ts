@@ -297,7 +297,7 @@ test('what got lost is not taken for something with the same words that the site
   expect([countOf('Yes'), countOf('Hello')]).toEqual([2, 3]);
 });
 
-test('what has arrived once is recognized as one of two that wait', async () => {
+test('of equal discussions that wait, each is there once, whether one of them has arrived or all', async () => {
   const { demoSite, loseAnswer, countOf } = await useForum();
   const discuss = () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Hello');
   await loseAnswer(ADD, discuss);
@@ -306,4 +306,10 @@ test('what has arrived once is recognized as one of two that wait', async () => 
   demoSite.offline = false;
   await AddonModForumSync.syncForumDiscussions(FORUM);
   expect([countOf('Hello'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([2, []]);
+
+  await loseAnswer(ADD, discuss);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  await loseAnswer(ADD, discuss);
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  expect([countOf('Hello'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([4, []]);
 });

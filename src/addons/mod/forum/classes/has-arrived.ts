@@ -86,12 +86,15 @@ export async function findArrivedDiscussions(
     return found;
   });
   const subjects = [written, ...sent.versions].map(({ subject }) => subject);
-  const own = newest.filter(
-    (discussion) =>
-      discussion.userid === userid &&
-      discussion.created >= sent.since &&
-      subjects.some((subject) => hasSameLine(discussion.subject, subject)),
-  );
+  const own = newest
+    .filter(
+      (discussion) =>
+        discussion.userid === userid &&
+        discussion.created >= sent.since &&
+        subjects.some((subject) => hasSameLine(discussion.subject, subject)),
+    )
+    // of equal ones, the newest are left to what was sent later, as it can't be an older one
+    .sort((first, second) => first.created - second.created);
   const arrived = await Promise.all(
     own.map(async ({ discussion, groupid }) => {
       // the list of discussions doesn't name the attached files, but the posts do
