@@ -262,7 +262,8 @@ test('what waits without need is not posted again from its form', async () => {
   const replyForm = new AddonModForumPostFormComponent();
   const form = new AddonModForumPostFormState();
   const post = { id: -timecreated, parentid } as AddonModForumPostItem;
-  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: { id: FORUM }, post });
+  // the forum could not be read
+  Object.assign(replyForm, { form, discussionId, courseId: COURSE, forum: {}, post });
   form.set({ replyingTo: parentid, isEditing: true, subject: 'Re: A', message: '<p>My reply, changed</p>' });
   await replyForm.send();
   expect([countOf('My reply'), countOf('changed'), await AddonModForumOffline.getAllReplies()]).toEqual([1, 1, []]);

@@ -111,8 +111,9 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     try {
       const html = CoreTextUtils.formatHtmlLines(message);
       const isSent = isEditOnline ? await this.update(id, html) : await this.reply(html);
-      if (isSent && !isEditOnline && this.forum.id)
-        await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id, replyingTo, siteId));
+      // also while the forum itself could not be read: an older version that waits must not replace this one later
+      if (isSent && !isEditOnline)
+        await CoreUtils.ignoreErrors(AddonModForumSync.deleteReply(this.forum.id ?? 0, replyingTo, siteId));
 
       CoreForms.triggerFormSubmittedEvent(formElement?.nativeElement, isSent, siteId);
       this.sent = undefined;
