@@ -126,6 +126,8 @@ describe('what waits', () => {
     await AddonMessages.sendMessage(userid, 'one');
     playConnection('wifi');
     await AddonMessages.sendMessageToConversation({ ...TEACHER, userid }, 'two');
+    demoSite.failNext('sitemaintenance', { functionName: 'core_message_send_instant_messages' });
+    await expect(AddonMessagesSync.syncAllDiscussions()).rejects.toThrow();
     await AddonMessagesSync.syncAllDiscussions();
     expect(written()).toEqual(['<p>one</p>', '<p>two</p>']);
   });

@@ -111,9 +111,8 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
     };
     // what waits for a person is older than what waits for the conversation with them
-    const toPeople = CoreUtils.allPromises(Array.from(userIds, (id) => sync(undefined, id)));
-    await CoreUtils.ignoreErrors(toPeople);
-    await CoreUtils.allPromises([toPeople, ...Array.from(conversationIds, (id) => sync(id))]);
+    await CoreUtils.allPromises(Array.from(userIds, (id) => sync(undefined, id)));
+    await CoreUtils.allPromises(Array.from(conversationIds, (id) => sync(id)));
   }
 
   /** Answers why some of the messages were refused. */
