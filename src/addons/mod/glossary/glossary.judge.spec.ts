@@ -55,6 +55,8 @@ judge('the site has the entries of a glossary as they were saved last', {
       if (!page.entry) return undefined;
       const text = describe({ ...page.entry, files: [] });
       const work = play.existing.find(({ accepted }) => accepted.some((entry) => entry?.startsWith(text)));
+      // until the next sync, the site may have an earlier version of what waits
+      if (!work && onSite().some((entry) => entry.startsWith(text))) return undefined;
       return { page, slug, work: work ?? play.find(text) };
     };
     const write = async (work: PlayedWork, entrySlug?: string): Promise<boolean> => {
@@ -64,10 +66,13 @@ judge('the site has the entries of a glossary as they were saved last', {
       await form.ngOnInit();
       if (entrySlug && !isDone()) play.expect(work, describeForm(form), 'the form');
       for (let attempt = 0; attempt < 3 && !isDone(); attempt++) {
-        play.passTime();
-        if (!form.data.concept || !play.pick(3)) form.data.concept = play.write();
-        form.onDefinitionChange(`<p>${play.write()}</p>`);
-        if (!play.pick(3)) {
+        play.passTime(play.pickFrom([1, 7]));
+        const isCommon = cmId === GLOSSARIES[1] && !play.pick(3); // people write the same again
+        if (!form.data.concept || !play.pick(3)) form.data.concept = isCommon ? 'Crane' : play.write();
+        form.onDefinitionChange(`<p>${isCommon ? 'A bird' : play.write()}</p>`);
+        if (isCommon) {
+          form.data.attachments = []; // the list doesn't tell them apart by their files
+        } else if (!play.pick(3)) {
           const file = await CoreFile.writeFile(`tmp/${play.write()}.txt`, 'x');
           form.data.attachments = [...form.data.attachments.slice(play.pick(2)), file];
         }
@@ -93,7 +98,9 @@ judge('the site has the entries of a glossary as they were saved last', {
         }
       },
       acts: {
-        add: () => write(play.add()),
+        async add() {
+          for (let count = 1 + play.pick(3); count; count--) await write(play.add());
+        },
         async change() {
           const { page, work, slug } = (await open()) ?? {};
           return !!page?.canEdit && !!work && write(work, slug);

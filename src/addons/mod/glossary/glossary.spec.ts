@@ -271,6 +271,18 @@ test('an entry whose answer was lost is listed once, and no longer when it is de
   expect(await count()).toBe(0);
 });
 
+test('an entry that got lost is not taken for an equal one that the site has just got', async () => {
+  const { demoSite } = await useSite();
+  const add = () =>
+    AddonModGlossary.addEntry(LARGE, 'Crane', '<p>A bird</p>', COURSE, {}, undefined, { allowOffline: true });
+  await add();
+  demoSite.offline = true;
+  await add();
+  demoSite.offline = false;
+  await AddonModGlossarySync.syncGlossaryEntries(LARGE);
+  expect(glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Crane')).toHaveLength(2);
+});
+
 test('an entry that is changed on the device after its answer was lost is changed on the site, if the site lets people do so', async () => {
   const { demoSite } = await useSite();
   const conceptsAfter = async (concept: string, isOpen: boolean) => {

@@ -1,6 +1,15 @@
-import { askSite, getSent, hasSameLine, hasSameWords, isSameVersion, type Sent } from '@/core/classes/arrived';
+import {
+  askSite,
+  confirm,
+  getSent,
+  hasSameLine,
+  hasSameWords,
+  isOther,
+  isSameVersion,
+  type Sent,
+} from '@/core/classes/arrived';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
-import type { AddonModGlossaryOfflineEntry } from '../services/database';
+import { ADDON_MOD_GLOSSARY_OFFLINE_TABLE, type AddonModGlossaryOfflineEntry } from '../services/database';
 import { AddonModGlossary } from '../services/glossary';
 import {
   type AddonModGlossaryVersion,
@@ -25,29 +34,37 @@ export interface AddonModGlossaryArrivedEntry {
 /**
  * Finds an entry on the site that was sent without an answer: on a bad line, the answer may be lost after the entry has
  * arrived.
+ *
+ * @param written With `timecreated` when it waits on the device.
  */
 export async function findArrived(
-  written: AddonModGlossaryWrittenEntry & Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'userid'>,
+  written: AddonModGlossaryWrittenEntry &
+    Pick<AddonModGlossaryOfflineEntry, 'glossaryid' | 'userid'> &
+    Partial<Pick<AddonModGlossaryOfflineEntry, 'timecreated'>>,
   sent: Sent<AddonModGlossaryVersion> | undefined,
   siteId: string,
 ): Promise<AddonModGlossaryArrivedEntry | undefined> {
-  const { glossaryid, userid } = written;
+  const { glossaryid, userid, timecreated } = written;
   if (!sent || !(await CoreSites.getSite(siteId)).wsAvailable('mod_glossary_get_entries_by_date')) return undefined;
   const fresh = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   const newest = await askSite(
     async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries,
   );
-  const { since, versions } = sent;
-  const find = (version: AddonModGlossaryVersion) => newest.find((entry) => isVersion(entry, userid, since, version));
+  const { versions } = sent;
+  // of equal ones, the newest are left to what was sent later, as it can't be an older one
+  const find = (version: AddonModGlossaryVersion) =>
+    newest.findLast((entry) => isVersion(entry, userid, sent, version));
 
   const latest = toVersion(written);
   const same = find(latest);
+  const found = same ?? versions.map(find).find((entry) => entry);
+  if (!found) return undefined;
+  await confirm(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, found.id, siteId, { timecreated });
   // entries are recognized by their words, but the user may since have changed something else, such as a file
   if (same && versions.every((version) => isSameVersion(version, latest))) return { id: same.id, isLatest: true };
 
-  const found = same ?? versions.map(find).find((entry) => entry);
   // one that was deleted since only has to be found
-  if (!found || !latest.definition) return found && { id: found.id, isLatest: false };
+  if (!latest.definition) return { id: found.id, isLatest: false };
   const [answer] = await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]);
   if (answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
   return same && { id: same.id, isLatest: true };
@@ -55,17 +72,18 @@ export async function findArrived(
 
 /** Whether an entry of the site is one that still waits here, as nobody knows yet that it has arrived. */
 export function isWaiting(entry: AddonModGlossaryEntry, waiting: AddonModGlossaryOfflineEntry): boolean {
-  const { since, versions } = getSent<AddonModGlossaryVersion>(waiting) ?? { since: 0, versions: [] };
-  return versions.some((version) => isVersion(entry, waiting.userid, since, version));
+  const sent = getSent<AddonModGlossaryVersion>(waiting);
+  return !!sent?.versions.some((version) => isVersion(entry, waiting.userid, sent, version));
 }
 
 const isVersion = (
   entry: AddonModGlossaryEntry,
   userId: number,
-  since: number,
+  sent: Sent<AddonModGlossaryVersion>,
   { concept, definition }: AddonModGlossaryVersion,
 ): boolean =>
   entry.userid === userId &&
-  entry.timecreated >= since &&
+  entry.timecreated >= sent.since &&
+  !isOther(sent, ADDON_MOD_GLOSSARY_OFFLINE_TABLE, entry.id) &&
   hasSameLine(entry.concept, concept) &&
   hasSameWords(entry.definition, definition);

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, clearDoubts, getSent } from '@/core/classes/arrived';
+import { beginSending, clearDoubts, confirm, getSent, sendInTurn } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import {
   CoreCourseActivitySyncBaseProvider,
@@ -99,7 +99,7 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
           await this.waitForChanges(
             syncId,
             result,
-            entries.map((entry) => this.sendEntry(entry, result, siteId)),
+            sendInTurn(entries, (entry) => this.sendEntry(entry, result, siteId)),
             siteId,
           );
         } finally {
@@ -189,24 +189,26 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const arrived = await findArrived(entry, getSent(entry), siteId);
       if (!definition) return arrived && AddonModGlossary.deleteEntry(glossaryid, arrived.id, siteId);
       if (arrived?.isLatest) return;
-      const draftId = await this.uploadAttachments(entry, siteId);
+      // what has arrived may have files that the user has removed since
+      const draftId = entry.attachments || arrived ? await this.uploadAttachments(entry, siteId) : 0;
       if (arrived)
         await AddonModGlossary.updateEntry(glossaryid, arrived.id, concept, definition, options, draftId, siteId);
-      else await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, draftId, siteId);
+      else {
+        const id = await AddonModGlossary.addEntryOnline(glossaryid, concept, definition, options, draftId, siteId);
+        await confirm(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, id, siteId, { timecreated });
+      }
     });
     if (!isGone) return;
     await AddonModGlossaryHelper.deleteStoredFiles(glossaryid, sentConcept, timecreated, siteId);
     CoreEvents.trigger(ADDON_MOD_GLOSSARY_ENTRY_DELETED, { glossaryId: glossaryid, timecreated }, siteId);
   }
 
-  /** Answers the draft area; 0 when the entry has never had files. */
   private async uploadAttachments(
     { glossaryid, concept, timecreated, attachments }: AddonModGlossaryOfflineEntry,
     siteId: string,
   ): Promise<number> {
-    if (!attachments) return 0;
     const folder = await AddonModGlossaryOffline.getEntryFolder(glossaryid, concept, timecreated, siteId);
-    const files = await CoreFileUploader.getStoredFilesFromOfflineFilesObject(attachments, folder);
+    const files = attachments && (await CoreFileUploader.getStoredFilesFromOfflineFilesObject(attachments, folder));
     return CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_GLOSSARY_COMPONENT, glossaryid, siteId);
   }
 

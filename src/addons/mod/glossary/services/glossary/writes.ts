@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { askSite, withSent } from '@/core/classes/arrived';
+import { askSite, confirm, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore } from '@/core/classes/send-or-store';
@@ -27,6 +27,7 @@ import type {
   AddonModGlossaryEntryAnswer,
   AddonModGlossaryEntryOptions,
 } from '../../types';
+import { ADDON_MOD_GLOSSARY_OFFLINE_TABLE } from '../database';
 import { AddonModGlossaryOffline, toVersion } from '../glossary-offline';
 import { getEntryCacheKey, getListCacheKeys } from './cache-keys';
 import { AddonModGlossaryReads } from './reads';
@@ -58,7 +59,11 @@ export class AddonModGlossaryWrites {
       siteId,
       version: toVersion({ concept, definition, options: entryOptions }),
       isOnlineOnly: !allowOffline,
-      send: () => this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId),
+      send: async () => {
+        const id = await this.addEntryOnline(glossaryId, concept, definition, entryOptions, draftId, siteId);
+        await confirm(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, id, siteId, { timecreated: timeCreated });
+        return id;
+      },
       rows: async (sent) => {
         // the files are in a draft area of the site, which may be deleted before the entry could be sent
         if (typeof attachments === 'number') throw new CoreError('Error adding entry.');
