@@ -166,7 +166,11 @@ judge('the site has the posts that were written last', {
           await page.ngOnInit();
           if (!page.showForm) return false;
           const work = play.find(describe(0, page.newDiscussion, page.newDiscussion.files));
-          if (play.pick(3))
+          // what has arrived and was answered can't be deleted any more: its author is told so
+          const isAnswered = ownOnSite().some(
+            ({ id, message }) => waiting.sent?.includes(message) && ownOnSite().some(({ parent }) => parent === id),
+          );
+          if (play.pick(3) || isAnswered)
             await save(
               work,
               page.newDiscussion,
