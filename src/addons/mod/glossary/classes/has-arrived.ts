@@ -51,14 +51,13 @@ export async function findArrived(
     async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries,
   );
   const { versions } = sent;
-  // of equal ones, the newest are left to what was sent later, as it can't be an older one
-  const find = (version: AddonModGlossaryVersion) =>
-    newest.findLast((entry) => isVersion(entry, userid, sent, version));
-
   const latest = toVersion(written);
-  const same = find(latest);
-  const found = same ?? versions.map(find).find((entry) => entry);
+  const isOf = (version: AddonModGlossaryVersion, entry: AddonModGlossaryEntry) =>
+    isVersion(entry, userid, sent, version);
+  // of equal ones, the newest are left to what was sent later, as it can't be an older one
+  const found = newest.findLast((entry) => [latest, ...versions].some((version) => isOf(version, entry)));
   if (!found) return undefined;
+  const same = isOf(latest, found) ? found : undefined;
   await confirm(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, found.id, siteId, { timecreated });
   // entries are recognized by their words, but the user may since have changed something else, such as a file
   if (same && versions.every((version) => isSameVersion(version, latest))) return { id: same.id, isLatest: true };
