@@ -202,6 +202,21 @@ test.each([
   expect(names()).toEqual(['plan (1).txt', 'plan (2).txt', 'plan.txt']);
 });
 
+test('a file that a firewall stops waits, also when another one has just arrived', async () => {
+  const { demoSite, site } = await useUploads();
+  await choose('other.txt');
+  await AddonPrivateFilesHelper.uploadPrivateFile();
+
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) =>
+    request.url.includes('core_user_add_user_private_files') ? new Response('null') : answer(request);
+  await choose('plan.txt');
+  await AddonPrivateFilesHelper.uploadPrivateFile();
+  demoSite.fetch = answer;
+  await AddonPrivateFilesSync.syncUploads(site.getId());
+  expect(countOnSite(demoSite, 'plan.txt')).toBe(1);
+});
+
 test.each([
   ['taken', 'none', 'none'],
   ['sent', 'wifi', 'none'],

@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import { CoreQueueRunner } from '@/core/classes/queue-runner';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalidate';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -28,6 +28,7 @@ export class AddonPrivateFilesProvider {
   readonly canViewSiteFiles = access.canViewSiteFiles;
   readonly canUploadFiles = access.canUploadFiles;
   readonly isPluginEnabled = access.isPluginEnabled;
+  private readonly moves = new CoreQueueRunner();
 
   /** What a folder holds, as the site sorts it. */
   async getFiles(
@@ -89,21 +90,27 @@ export class AddonPrivateFilesProvider {
 
   /**
    * Turns uploaded files into private ones. The site answers nothing, and so may something in its place. So this only
-   * counts as done when the site has files that have just come.
+   * counts as done when the site has more files than before. The site may have changed their names and sizes, so one
+   * upload waits for the other.
    */
   async moveFromDraftToPrivate(draftid: number, siteId?: string): Promise<void> {
     const site = await CoreSites.getSite(siteId);
-    const { since } = await beginSending(null, siteId);
-    await site.write('core_user_add_user_private_files', { draftid }, { responseExpected: false });
     const root = { ...this.getPrivateFilesRootParams(), instanceid: site.getUserId() };
-    try {
-      const files = await this.getFiles(root, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
-      if (files.some(({ timemodified = since }) => timemodified >= since)) return;
-    } catch (error) {
-      if (CoreUtils.isWebServiceError(error)) return; // the user may not see them
-      throw error;
-    }
-    throw new CoreNetworkError();
+    const list = async (): Promise<string[] | undefined> => {
+      try {
+        const files = await this.getFiles(root, siteId, CoreSitesReadingStrategy.ONLY_NETWORK);
+        return files.map(({ filename, timemodified }) => `${filename}/${timemodified}`);
+      } catch (error) {
+        if (CoreUtils.isWebServiceError(error)) return undefined; // the user may not see them
+        throw error;
+      }
+    };
+    const move = async (): Promise<void> => {
+      const before = await list();
+      await site.write('core_user_add_user_private_files', { draftid }, { responseExpected: false });
+      if (before && (await list())?.every((file) => before.includes(file))) throw new CoreNetworkError();
+    };
+    await this.moves.run(site.getId(), move, { allowRepeated: true });
   }
 
   /** @param folder Default: the root itself. */
