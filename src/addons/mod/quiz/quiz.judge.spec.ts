@@ -113,8 +113,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
         await sheet.save(() =>
           typeof target === 'number' ? player.changePage(target) : player.behaviourButtonClicked(target),
         );
-        // the site may have done what the button says, and then takes no other answers on the old page
-        if (typeof target !== 'number' && view.questions === questions) return sheet.save(() => player.canLeave());
+        sheet.isCheckUnheard ||= typeof target !== 'number';
         if (view.questions !== questions) sheet = await Sheet.show(play, player, attempt);
       }
       play.passTime(3);
@@ -138,7 +137,13 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
         CoreCourseModulePrefetchDelegate.registerHandler(AddonModQuizPrefetchHandler);
         // who reads that the quiz can't be opened closes the form that comes again
         const confirm = async () => (play.errors.length ? undefined : { confirmdatasaved: '1' });
-        vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockImplementation(confirm as never);
+        const dialogs = TestBed.inject(CoreDomUtilsProvider);
+        vi.spyOn(dialogs, 'openModal').mockImplementation(confirm as never);
+        if (cmId !== TRIES) return;
+        // what was written after an answer was checked, and has waited
+        vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) =>
+          String(message).includes('were discarded') ? (undefined as never) : play.fail(`was told: ${String(message)}`),
+        );
       },
       /** He sometimes submits the attempt on another device. Without a connection, nobody could know here. */
       async afterCheck() {
@@ -167,6 +172,9 @@ type TypedQuestion = CoreQuestionBaseComponent & { attachments?: CoreFileEntry[]
 
 /** A page of questions, with their fields as the template would show them. */
 class Sheet {
+  /** Whether the site may have checked answers that are still shown as open. It takes no others in their place. */
+  isCheckUnheard = false;
+
   private constructor(
     private readonly play: Play,
     private readonly attempt: Attempt,
@@ -220,7 +228,10 @@ class Sheet {
     }
   }
 
-  /** What does not arrive waits. So the site has it in the end, also when somebody is told that saving has failed. */
+  /**
+   * What does not arrive waits. So the site has it in the end, also when somebody is told that saving has failed. Only
+   * an answer that may have been checked before can be the old one then.
+   */
   async save(act: () => Promise<unknown>): Promise<void> {
     const changes = this.contents().filter(([{ accepted }, content]) => accepted.length > 1 || accepted[0] !== content);
     await changes.reduce(
@@ -229,6 +240,7 @@ class Sheet {
           this.play.save(work, content, next),
       act,
     )();
+    if (this.isCheckUnheard && this.play.errors.length) return;
     for (const [work, content] of changes) work.accepted = [content];
   }
 

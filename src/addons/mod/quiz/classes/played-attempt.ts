@@ -1,15 +1,17 @@
 import { CoreWSError } from '@/core/classes/errors/ws-error';
+import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
-import type { CoreQuestionHiddenInput } from '@/core/features/question/types';
+import type { CoreQuestionHiddenInput, CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import type { AddonModQuizNavigationQuestion } from '../components/navigation-modal/navigation-modal';
 import { ADDON_MOD_QUIZ_ATTEMPT_FINISHED_EVENT, AddonModQuizAttemptStates } from '../constants';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
-import { getSent, setSent } from '../services/quiz-sync/sent-answers';
+import { getSent, hasAnswer, isChecked, setSent } from '../services/quiz-sync/sent-answers';
 import { forgetPages } from '../services/quiz-sync/update-download';
 import type {
   AddonModQuizAnswers,
@@ -29,6 +31,16 @@ export type AddonModQuizAnswerMaker = (
   forDevice: boolean,
   sequenceChecks?: Record<number, CoreQuestionHiddenInput>,
 ) => Promise<AddonModQuizAnswers>;
+
+/**
+ * Answers were changed after the site had checked them, and don't count. The site has the others of the page. This
+ * happens when its answer to "Check" was lost.
+ */
+export class AddonModQuizCheckedBeforeError extends CoreWSError {
+  constructor() {
+    super({ message: Translate.instant('addon.mod_quiz.errorsaveattempt'), errorcode: 'checkedbefore' });
+  }
+}
 
 /** An attempt that somebody is working on: its pages, and the way of the answers to the site or to the device. */
 export class AddonModQuizPlayedAttempt {
@@ -100,7 +112,7 @@ export class AddonModQuizPlayedAttempt {
       AddonModQuiz.processAttempt(quiz, attempt, answers, preflightData, finish, timeUp, offline, siteId);
     if (offline) return save(await makeAnswers(true));
     await AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), finish, siteId }, () =>
-      this.send(makeAnswers, save),
+      this.send(makeAnswers, save, timeUp),
     );
   }
 
@@ -170,32 +182,37 @@ export class AddonModQuizPlayedAttempt {
   /**
    * Sends answers. If the site refuses them because it has moved on since the page was read, this tries once more. When
    * the line breaks before that, they have not arrived, and wait.
+   *
+   * @param timeUp Whether nobody can answer again, if the site has checked some of them before they were changed.
    */
   private async send(
     makeAnswers: AddonModQuizAnswerMaker,
     process: (answers: AddonModQuizAnswers) => Promise<void>,
+    timeUp = false,
   ): Promise<void> {
     try {
       await process(await makeAnswers(false));
     } catch (error) {
       if (!(error instanceof CoreWSError) || error.errorcode !== 'submissionoutofsequencefriendlymessage') throw error;
-      const sequenceChecks = await this.getSequenceChecks().catch((failure: unknown) => {
+      const questions = await this.readQuestions().catch((failure: unknown) => {
         throw CoreUtils.isWebServiceError(failure) ? error : failure;
       });
-      await process(await makeAnswers(false, sequenceChecks));
+      const checked = questions.filter((question) => isChecked(question));
+      const answers = await makeAnswers(false, toSequenceInputs(questions.filter((one) => !checked.includes(one))));
+      const slots = checked.map(({ slot }) => slot);
+      const open = Object.entries(answers).filter(
+        ([name]) => !slots.includes(CoreQuestion.getQuestionSlotFromName(name)),
+      );
+      await process(Object.fromEntries(open));
+      if (!timeUp && checked.some((question) => !hasAnswer(question, answers)))
+        throw new AddonModQuizCheckedBeforeError();
     }
   }
 
-  /** What the site wants to see with the next answers of the current page, by slot. */
-  async getSequenceChecks(): Promise<Record<number, CoreQuestionHiddenInput>> {
+  /** The questions of the current page, as the site has them now. */
+  async readQuestions(): Promise<CoreQuestionRecord[]> {
     const { quiz, attempt, preflightData, currentPage, options } = this;
-    const questions = await AddonModQuiz.getCurrentQuestions(quiz, attempt, preflightData, [currentPage], options);
-    return Object.fromEntries(
-      questions.flatMap(({ slot, html }) => {
-        const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
-        return check ? [[slot, check]] : [];
-      }),
-    );
+    return AddonModQuiz.getCurrentQuestions(quiz, attempt, preflightData, [currentPage], options);
   }
 
   async logViewSummary(): Promise<void> {
@@ -225,3 +242,12 @@ export class AddonModQuizPlayedAttempt {
     });
   }
 }
+
+/** What the site wants to see with the next answers, by slot. */
+const toSequenceInputs = (questions: CoreQuestionRecord[]): Record<number, CoreQuestionHiddenInput> =>
+  Object.fromEntries(
+    questions.flatMap(({ slot, html }) => {
+      const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
+      return check ? [[slot, check]] : [];
+    }),
+  );

@@ -35,6 +35,7 @@ import {
   forgetSent,
   getSent,
   hasAnswer,
+  isChecked,
   setSent,
   toSequenceChecks,
 } from './quiz-sync/sent-answers';
@@ -269,6 +270,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
         const question = questions[Number(slot)];
         const isValid =
           question &&
+          !isChecked(question) &&
           (CoreQuestionDelegate.validateSequenceCheck(question, String(given[':sequencecheck'] ?? '')) ||
             [waiting, ...versions].some((version) => hasAnswer(question, version)));
         return isValid

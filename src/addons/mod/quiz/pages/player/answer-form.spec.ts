@@ -7,6 +7,7 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
+import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
@@ -69,6 +70,39 @@ test('what is written after an answer was checked without anybody hearing of it 
   expect(await AddonModQuizSync.syncQuiz(played.quiz)).toMatchObject({ warnings: [], updated: true });
 });
 
+test.each([9093, 9094])(
+  'who changes an answer that was checked unheard learns that this does not count (%i)',
+  async (cmId) => {
+    const { demoSite, site } = await useQuizzes();
+    findQuiz(demoSite, ({ id }) => id === cmId).pages = [['beam', 'stone']];
+    const quiz = await AddonModQuiz.getQuiz(PRACTICE, cmId);
+    const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
+    const page = document.createElement('div');
+    const form = new AddonModQuizAnswerForm(page, site.getId(), (checks) => {
+      for (const { name, value } of Object.values(checks))
+        page.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value = value;
+    });
+    const { questions } = await played.readPage(0);
+    page.innerHTML = `<form name="${form.name}">${questions.map(({ html }) => html).join('')}</form>`;
+    form.show(played, questions);
+    const [checked, other] = page.querySelectorAll<HTMLInputElement>('[name$="_answer"]');
+    checked.value = 'first';
+    demoSite.breaksAfter = 'mod_quiz_process_attempt';
+    const name = checked.name.replace('answer', '-submit');
+    await expect(form.press({ id: '', name, value: '1', disabled: false })).rejects.toThrow();
+
+    demoSite.offline = false;
+    checked.value = 'second';
+    other.value = 'another';
+    for (let tries = 0; tries < 2; tries++) await expect(form.save()).rejects.toThrow('could not be saved');
+    const html = (await played.readQuestions()).map((question) => question.html).join('');
+    expect([html.includes('"first"'), html.includes('"another"')]).toEqual([true, true]);
+    checked.value = 'first';
+    await form.save();
+    await form.close();
+  },
+);
+
 test('an answer that could not be checked is still saved in the background', async () => {
   const { demoSite, played, questions, page, form } = await play();
   const name = `q${played.attempt.uniqueid}:1_answer`;
@@ -130,7 +164,7 @@ test('answers wait when the line breaks while the site is asked what it wants to
   page.innerHTML = `<form name="${form.name}">${questions[0].html}</form>`;
   form.show(played, questions);
   await form.save();
-  vi.spyOn(played, 'getSequenceChecks').mockImplementation(async () => {
+  vi.spyOn(played, 'readQuestions').mockImplementation(async () => {
     demoSite.offline = true;
     throw new CoreNetworkError();
   });

@@ -24,6 +24,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { AlertController, Translate, Zone } from '@/core/singletons';
 import { contentOf, continueFrom, getFocused } from '@/core/singletons/dom/focus';
+import { AddonModQuizCheckedBeforeError } from '../../classes/played-attempt';
 import { scrollToQuestion } from '../../classes/questions';
 import {
   AddonModQuizNavigationModalComponent,
@@ -199,7 +200,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       const pressed = getFocused();
       pressed?.blur();
       void this.content?.scrollToTop();
-      if (this.showsQuestions && !(await this.savePage(pressed))) return;
+      if (this.showsQuestions && !(await this.savePage(view, pressed))) return;
       await this.openPage(view, page, slot);
     });
   }
@@ -242,6 +243,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
         // the user goes on with the page that is there
         this.form.watch();
         void CoreDomUtils.showErrorModalDefault(error, 'Error performing action.');
+        await this.showChecked(view, error);
       } finally {
         this.loaded = true;
         void loading.dismiss();
@@ -320,7 +322,7 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
    *
    * @param pressed The button that had the focus.
    */
-  private async savePage(pressed?: HTMLElement): Promise<boolean> {
+  private async savePage(view: AddonModQuizPlayerView, pressed?: HTMLElement): Promise<boolean> {
     const loading = await this.showSending();
     try {
       await this.form.save();
@@ -331,10 +333,16 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       void CoreDomUtils.showErrorModalDefault(error, 'addon.mod_quiz.errorsaveattempt', true)
         .then((alert) => alert?.onDidDismiss())
         .then(() => pressed?.focus());
+      await this.showChecked(view, error);
       return false;
     } finally {
       void loading?.dismiss();
     }
+  }
+
+  /** Goes on with what counts, if answers were changed after the site had checked them. */
+  private async showChecked(view: AddonModQuizPlayerView, error: unknown): Promise<void> {
+    if (error instanceof AddonModQuizCheckedBeforeError) await this.openPage(view, view.played.currentPage);
   }
 
   private async openPage(view: AddonModQuizPlayerView, page: number, slot?: number): Promise<void> {

@@ -66,5 +66,9 @@ export function hasAnswer({ html, slot }: CoreQuestionRecord, answers: AddonModQ
   );
 }
 
+/** Whether the site ignores other answers to a question, as it has checked the last one: for good, or until the next try. */
+export const isChecked = ({ html, state }: CoreQuestionRecord): boolean =>
+  !!CoreQuestion.getState(state)?.finished || html.includes('-tryagain"');
+
 /** Without the numbers of the draft areas, which stand in the addresses of files. */
 const toText = (value: unknown): string => String(value ?? '').replace(/(\/user\/draft\/)\d+/g, '$1');
