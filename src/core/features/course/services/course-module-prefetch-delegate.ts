@@ -31,6 +31,8 @@ export interface CoreCourseModulePrefetchHandler extends CoreDelegateHandler {
   skipListStatus?: boolean;
 
   prefetch(module: CoreCourseModuleData, courseId?: number, single?: boolean, dirPath?: string): Promise<void>;
+  /** As `prefetch`, for a download that the end of the app has broken off: nobody has asked for it now. */
+  resume?(module: CoreCourseModuleData, courseId: number): Promise<void>;
   /** As `prefetch`, but without waiting in the queue. */
   download?(module: CoreCourseModuleData, courseId: number, dirPath?: string): Promise<void>;
   getDownloadSize(module: CoreCourseModuleData, courseId: number, single?: boolean): Promise<CoreFileSizeSum>;

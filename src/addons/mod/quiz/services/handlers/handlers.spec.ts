@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseHelperProvider } from '@/core/features/course/services/course-helper';
+import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -13,7 +14,7 @@ import type { CoreCourseModuleData } from '@/core/features/course/types';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuiz } from '../quiz';
-import { AddonModQuizPrefetchHandler } from './prefetch';
+import { AddonModQuizPrefetchHandler, AddonModQuizPrefetchHandlerService } from './prefetch';
 import { AddonModQuizPushClickHandler } from './push-click';
 import { AddonModQuizReviewLinkHandler } from './review-link';
 
@@ -44,6 +45,17 @@ describe('downloads of quizzes', () => {
 
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, { confirmdatasaved: '1' }, true);
     await AddonModQuizPrefetchHandler.setStatusAfterPrefetch(quiz, { readingStrategy: 2 });
+    expect(await status()).toBe(CoreConstants.NOT_DOWNLOADED);
+  });
+
+  it('begin none when the end of the app has broken them off, also if a sync ends them meanwhile', async () => {
+    const handler = TestBed.inject(AddonModQuizPrefetchHandlerService);
+    CoreCourseModulePrefetchDelegate.registerHandler(handler);
+    await CoreCourseModulePrefetchDelegate.whenHandlersUpdated();
+    const resume = vi.spyOn(handler, 'resume');
+    CoreCourseModulePrefetchDelegate.determineModuleStatus(module, CoreConstants.DOWNLOADING);
+    await resume.mock.results[0].value;
+    expect(demoSite.received.map(({ name }) => name)).not.toContain('mod_quiz_start_attempt');
     expect(await status()).toBe(CoreConstants.NOT_DOWNLOADED);
   });
 

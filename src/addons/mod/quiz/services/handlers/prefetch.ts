@@ -47,6 +47,11 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
     await this.prefetch(module, courseId, single, dirPath, canStart);
   }
 
+  /** Begins no attempt. */
+  async resume(module: CoreCourseModuleData, courseId: number): Promise<void> {
+    await this.prefetch(module, courseId, false, undefined, false);
+  }
+
   /**
    * @param single Whether the user has asked for this quiz, and can be asked in turn.
    * @param canStart Whether a new attempt may be started.
@@ -63,13 +68,10 @@ export class AddonModQuizPrefetchHandlerService extends CoreCourseActivityPrefet
       delete module.attemptFinished;
       return;
     }
-    // The end of the app has broken it off, and it goes on by itself. So it must not begin an attempt.
-    const isResumed =
-      !single && (await CoreFilepool.isPackageDownloading(CoreSites.getCurrentSiteId(), this.component, module.id));
     await this.prefetchPackage(module, courseId, (siteId) =>
-      this.prefetchQuiz(module, courseId, single, canStart && !isResumed, siteId),
+      this.prefetchQuiz(module, courseId, single, canStart, siteId),
     );
-    if (isResumed) await this.setStatusAfterPrefetch(await AddonModQuiz.getQuiz(courseId, module.id));
+    if (!canStart) await this.setStatusAfterPrefetch(await AddonModQuiz.getQuiz(courseId, module.id));
   }
 
   async sync(module: SyncedModule, courseId: number, siteId?: string): Promise<CoreCourseModuleSyncResult | undefined> {

@@ -179,7 +179,7 @@ export class CoreCourseModuleStatuses {
     siteId: string,
   ): Promise<void> {
     try {
-      await handler.prefetch(module, module.course);
+      await (handler.resume?.(module, module.course) ?? handler.prefetch(module, module.course));
     } catch {
       // the download is tried again when there is a connection
       if (!CoreNetwork.isOnline()) return;
