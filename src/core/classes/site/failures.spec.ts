@@ -217,6 +217,21 @@ it('takes a batch without answers for one that did not arrive, and does not repe
   expect(demoSite.received).toHaveLength(1);
 });
 
+it('what the site can’t answer holds up other calls only once', async () => {
+  const fetch = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) => {
+    if ((request.url + (await request.clone().text())).includes(WRITE)) throw new TypeError('Failed to fetch');
+    return fetch(request);
+  };
+  const read = () => site.read(READ, { cmid: 212 }, { getFromCache: false });
+  const attempt = async () => (await Promise.allSettled([write(), read()])).map(({ status }) => status);
+  expect([await attempt(), await attempt(), await attempt()]).toEqual([
+    ['rejected', 'rejected'],
+    ['rejected', 'fulfilled'],
+    ['rejected', 'fulfilled'],
+  ]);
+});
+
 it('knows a warning for a refusal', () => {
   const warning = { warningcode: 'cannotmarkcompleted', message: 'No.', item: 'module' };
   expect(CoreUtils.isWebServiceError(new CoreWSError(warning))).toBe(true);

@@ -44,6 +44,11 @@ export class CoreSiteRequestQueue {
   private timeout?: number;
   /** Whether the site has refused a batch as a whole. Changes are sent by themselves then, so that they arrive. */
   private refusesBatches = false;
+  /**
+   * Calls of batches that got no answer. The site may be unable to answer one of them, which must not hold up the others.
+   * So they are sent by themselves from then on, until they are answered.
+   */
+  private readonly unanswered = new Set<string>();
 
   constructor(
     private readonly site: CoreSite,
@@ -67,6 +72,11 @@ export class CoreSiteRequestQueue {
     if (isAlone) return CoreWS.call<T>(method, data, wsPreSets);
 
     const cacheId = this.cache.getCacheId(method, data);
+    if (this.unanswered.has(cacheId)) {
+      const answer = await CoreWS.call<T>(method, data, wsPreSets);
+      this.unanswered.delete(cacheId);
+      return answer;
+    }
     const pending = preSets.reusePending ? this.items.find((item) => item.cacheId === cacheId) : undefined;
     const answer =
       pending?.deferred ??
@@ -105,7 +115,12 @@ export class CoreSiteRequestQueue {
     try {
       responses = await this.callBatch(items);
     } catch (error) {
-      if (!CoreUtils.isWebServiceError(error)) return items.forEach((item) => item.deferred.reject(error));
+      if (!CoreUtils.isWebServiceError(error)) {
+        return items.forEach(({ cacheId, deferred }) => {
+          this.unanswered.add(cacheId);
+          deferred.reject(error);
+        });
+      }
       // When the site refuses the batch as a whole, that doesn't tell anything about its calls. What only reads is sent
       // again, by itself. The site may have made some of the changes, so they count as sent without an answer.
       this.refusesBatches = true;
