@@ -181,6 +181,21 @@ it('keeps an assessment while the site fails to tell whether its newer one is th
   expect([await isStored(), await sync(), await isStored()]).toEqual([true, { warnings: [], updated: true }, false]);
 });
 
+it('sends the rest when the site never answers for one of them', async () => {
+  await use('teacher', Workshops.EVALUATION);
+  const [first, second] = await AddonModWorkshop.getSubmissions(workshop.id);
+  for (const { id } of [first, second])
+    await AddonModWorkshopOffline.saveEvaluateSubmission(workshop.id, id, PRACTICE, '<p>Good</p>', true, '');
+  const fetch = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) => {
+    const text = decodeURIComponent(request.url + (await request.clone().text()));
+    if (RegExp(`submissionid\\W+${first.id}\\b`).test(text)) throw new TypeError('Failed to fetch');
+    return fetch(request);
+  };
+  for (let syncs = 0; syncs < 2; syncs++) await expect(sync()).rejects.toThrow();
+  expect(await AddonModWorkshopOffline.getEvaluateSubmissions(workshop.id)).toMatchObject([{ submissionid: first.id }]);
+});
+
 it('drops a grade that the site refuses, and says why', async () => {
   await use('teacher', Workshops.EVALUATION);
   const [{ id }, second] = await AddonModWorkshop.getSubmissions(workshop.id);
