@@ -358,6 +358,27 @@ test('shows a month without the site, with what waits on the device', async () =
   expect(source.getFilteredEvents(month).map(({ name, offline }) => [name, offline])).toEqual([['Picnic', true]]);
 });
 
+test('days and months show an event once that has arrived without an answer', async () => {
+  const { demoSite } = await useSite();
+  const day = tomorrow();
+  demoSite.breaksAfter = SUBMIT;
+  await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  demoSite.offline = false;
+  await AddonCalendar.submitEvent(undefined, form('Picnic')); // another one
+  const months = new AddonCalendarMonthSlidesItemsManagerSource(() => newCalendarFilter(), day.clone());
+  const days = new AddonCalendarDaySlidesItemsManagerSource(newCalendarFilter, day.clone());
+  for (const source of [months, days]) {
+    await source.fetchData();
+    await source.load();
+  }
+  const month = months.getItems()!.find(({ moment: date }) => date.isSame(day, 'month'))!;
+  const shown = [
+    months.getFilteredEvents(month),
+    days.getItems()!.find((one) => one.moment.isSame(day, 'day'))!.events,
+  ];
+  expect(shown.map((list) => list.filter(({ name }) => name === 'Picnic').length)).toEqual([2, 2]);
+});
+
 test.each([
   ['no line', 'none', false],
   ['no line, though the device counts as online', 'wifi', false],

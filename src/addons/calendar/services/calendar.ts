@@ -517,7 +517,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
 
 /** Whether an event on the site is one that was sent from here without an answer. */
-function hasBecome(waiting: WaitingEvent, event: AddonCalendarEvent): boolean {
+export function hasBecome(waiting: WaitingEvent, event: AddonCalendarEvent): boolean {
   const sent = getSent<AddonCalendarSentEvent>(waiting);
   return (
     !!sent &&

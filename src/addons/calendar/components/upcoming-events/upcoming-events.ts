@@ -23,6 +23,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { newDay } from '@/core/singletons/new-day';
 import { CoreTime } from '@/core/singletons/time';
 import { loadCategories } from '../../classes/filter';
+import { withoutWaiting } from '../../classes/offline-changes';
 import { ADDON_CALENDAR_UNDELETED_EVENT_EVENT } from '../../constants';
 import { AddonCalendar } from '../../services/calendar';
 import { AddonCalendarHelper } from '../../services/calendar-helper';
@@ -98,13 +99,10 @@ export class AddonCalendarUpcomingEventsComponent implements OnInit, DoCheck, On
           this.categories ??= await loadCategories();
         })(),
       ]);
-      const changedIds = new Set(offline.map(({ id }) => id));
       const now = Date.now() / 1000;
       const limit = now + lookAhead * CoreConstants.SECONDS_DAY;
       const fromSite = await Promise.all(
-        online.events
-          .filter(({ id }) => !changedIds.has(id))
-          .map((event) => AddonCalendarHelper.formatEventData(event)),
+        withoutWaiting(online.events, offline).map((event) => AddonCalendarHelper.formatEventData(event)),
       );
       fromSite.forEach((event) => (event.deleted = deletedIds.includes(event.id)));
       const fromDevice = offline
