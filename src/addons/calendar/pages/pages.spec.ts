@@ -103,6 +103,25 @@ test('the description of an event is sent, and not lost without a question', asy
   );
 });
 
+test('who takes back a deletion that has arrived without an answer learns that the event is gone', async () => {
+  const { event } = await AddonCalendar.submitEvent(
+    undefined,
+    toFormData({ ...newEventForm(), name: 'Picnic', eventtype: 'user' }),
+  );
+  demoSite.breaksAfter = 'core_calendar_delete_calendar_events';
+  expect(await AddonCalendar.deleteEvent(event.id, 'Picnic')).toBe(false);
+  await CoreNavigator.navigate('/main/calendar/index');
+  await CoreNavigator.navigate(`/main/calendar/event/${event.id}`);
+  const menu = await vi.waitUntil(() =>
+    app.querySelector<HTMLElement>('page-addon-calendar-event core-context-menu ion-button'),
+  );
+  await vi.waitFor(() => expect(find('page-addon-calendar-event ion-item', 'Picnic')).toBeTruthy());
+  demoSite.offline = false;
+  menu.click();
+  (await vi.waitUntil(() => document.querySelector<HTMLElement>('ion-popover [aria-label=Restore]'))).click();
+  await vi.waitFor(() => expect(document.querySelector('ion-toast')?.message).toBe('The event was deleted.'));
+});
+
 test('the calendar shows what the next link to it asks for', async () => {
   const expectTitle = (text: string) => vi.waitFor(() => expect(find('ion-title, .period, h2, h3', text)).toBeTruthy());
   await CoreNavigator.navigate('/main/calendar/index', { params: { year: 2030, month: 3 } });

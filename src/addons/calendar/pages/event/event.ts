@@ -22,6 +22,7 @@ import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate, Zone } from '@/core/singletons';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents, type CoreEventObserver } from '@/core/singletons/events';
@@ -231,9 +232,30 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     if (!event) return;
     await this.during('core.sending', 'Error undeleting event.', async () => {
       await AddonCalendarOffline.unmarkDeleted(event.id);
+      if (await this.isDeletedOnSite(event.id)) {
+        await CoreUtils.ignoreErrors(
+          AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, event.eventcount ?? 1),
+        );
+        CoreEvents.trigger(
+          constants.ADDON_CALENDAR_DELETED_EVENT_EVENT,
+          { eventId: event.id, sent: true },
+          this.siteId,
+        );
+        return this.leaveDeleted();
+      }
       CoreEvents.trigger(constants.ADDON_CALENDAR_UNDELETED_EVENT_EVENT, { eventId: event.id }, this.siteId);
       event.deleted = false;
     });
+  }
+
+  /** The deletion may have arrived though the site's answer was lost. Answers false if the site can't be asked. */
+  private async isDeletedOnSite(id: number): Promise<boolean> {
+    if (id < 0) return false;
+    await CoreUtils.ignoreErrors(AddonCalendar.invalidateEvent(id));
+    return AddonCalendar.getEventById(id).then(
+      () => false,
+      (error: unknown) => getErrorCode(error) === constants.ADDON_CALENDAR_GONE_CODE,
+    );
   }
 
   /** Adds the event to the calendar of the device. */
