@@ -142,6 +142,16 @@ it('sends both of two equal results, also when the line breaks between them', as
   expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toHaveLength(2);
 });
 
+it.each([false, true])('sends a result once that was followed by an equal one (has arrived: %s)', async (arrives) => {
+  if (arrives) demoSite.breaksAfter = 'core_xapi_statement_post';
+  else demoSite.offline = true;
+  await finish();
+  demoSite.offline = false;
+  await finish();
+  await AddonModH5PActivitySync.syncActivity(CM);
+  expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toHaveLength(2);
+});
+
 it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
   playConnection('none');
   await finish();

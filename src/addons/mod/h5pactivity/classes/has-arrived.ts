@@ -1,5 +1,6 @@
 import { askSite, getSent } from '@/core/classes/arrived';
 import type { CoreXAPIStatementsDBRecord } from '@/core/features/xapi/services/database';
+import type { CoreXAPISent } from '@/core/features/xapi/services/offline';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { AddonModH5PActivity } from '../services/h5pactivity';
@@ -31,14 +32,19 @@ export async function findArrivedResults(
   const lastAttempt = Math.max(0, ...attempts.map(({ attempt }) => attempt));
   const ids = rows.flatMap((row) => {
     // people who practise get equal results again and again, so only what has come since it was sent can be it
-    const { since, versions } = getSent<number | null>(row) ?? { since: Infinity, versions: [] };
-    const index = attempts.findIndex(
+    const { since, versions, others = [] }: CoreXAPISent = getSent(row) ?? { since: Infinity, versions: [] };
+    const possible = [...attempts];
+    for (const other of others) {
+      const index = possible.findLastIndex((attempt) => isSame(attempt, other));
+      if (index >= 0) possible.splice(index, 1);
+    }
+    const arrived = possible.find(
       (attempt) =>
         attempt.timecreated >= since * 1000 && attempt.attempt > (versions[0] ?? 0) && isSame(attempt, row.statements),
     );
-    if (index < 0) return [];
+    if (!arrived) return [];
     // each attempt stands for one result, as the user may have got the same marks twice
-    attempts.splice(index, 1);
+    attempts.splice(attempts.indexOf(arrived), 1);
     return [row.id];
   });
   return { ids, lastAttempt };

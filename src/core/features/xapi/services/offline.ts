@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, type Sent } from '@/core/classes/arrived';
+import { beginSending, getSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
@@ -29,6 +29,12 @@ export interface CoreXAPIDelivery {
   contextId?: number;
   /** Id of the row in which results are kept meanwhile, if the device has room for them. */
   row?: Promise<number | undefined>;
+}
+
+/** What is known of results that were sent without an answer. */
+export interface CoreXAPISent extends Sent<number | null> {
+  /** Results that the site has confirmed since, as they were sent. */
+  others?: string[];
 }
 
 /** How long it may take until the site has what is being sent, in milliseconds. */
@@ -84,6 +90,27 @@ export class CoreXAPIOfflineProvider {
   async noteSentStatements(id: number, siteId: string, lastAttempt: number): Promise<void> {
     const sent = JSON.stringify(await beginSending(lastAttempt, siteId));
     await (await CoreSites.getSiteDb(siteId)).updateRecords(STATEMENTS, { sent }, { id });
+  }
+
+  /**
+   * To be called when the site has confirmed results. Others of the same content may have been sent before without an
+   * answer, and may be equal: then it is not them that the site has.
+   *
+   * @param id Their own row, if there is one.
+   */
+  async noteOtherStatements(
+    contextId: number,
+    statements: string,
+    id: number | undefined,
+    siteId: string,
+  ): Promise<void> {
+    const db = await CoreSites.getSiteDb(siteId);
+    for (const row of await db.getRecords<CoreXAPIStatementsDBRecord>(STATEMENTS, { contextid: contextId })) {
+      const sent: CoreXAPISent | undefined = getSent(row);
+      if (!sent || row.id === id) continue;
+      const others = [...(sent.others ?? []), statements];
+      await db.updateRecords(STATEMENTS, { sent: JSON.stringify({ ...sent, others }) }, { id: row.id });
+    }
   }
 
   async getStatements(id: number, siteId?: string): Promise<CoreXAPIStatementsDBRecord> {

@@ -112,6 +112,7 @@ export class CoreXAPIProvider {
         await forget();
         throw error;
       }
+      await CoreUtils.ignoreErrors(CoreXAPIOffline.noteOtherStatements(contextId, statements, id, siteId));
       await forget();
       return true;
     });
