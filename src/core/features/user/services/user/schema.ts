@@ -36,6 +36,10 @@ export const USER_SITE_SCHEMA: CoreSiteSchema = {
   ],
 };
 
+/**
+ * The table isn't `unsent`: it also keeps what the site has. A choice that a site refuses stays there for good, and would
+ * otherwise hold up each logout.
+ */
 export const USER_OFFLINE_SITE_SCHEMA: CoreSiteSchema = {
   name: 'CoreUserOfflineProvider',
   version: 2,
