@@ -110,9 +110,17 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       await this.keepSyncWarnings(this.getSyncId(conversationId, userId), result.warnings, siteId);
       CoreEvents.trigger(ADDON_MESSAGES_AUTO_SYNCED, { ...result }, siteId);
     };
-    // what waits for a person is older than what waits for the conversation with them
-    await CoreUtils.allPromises(Array.from(userIds, (id) => sync(undefined, id)));
-    await CoreUtils.allPromises(Array.from(conversationIds, (id) => sync(id)));
+    // what waits for a person is older than what waits for the conversation with them, which is held up if it fails
+    const toPeople = Array.from(userIds, async (userId) => {
+      try {
+        await sync(undefined, userId);
+      } catch (error) {
+        conversationIds.delete((await this.findConversation(userId, siteId)) ?? 0);
+        throw error;
+      }
+    });
+    await Promise.allSettled(toPeople);
+    await CoreUtils.allPromises([...toPeople, ...Array.from(conversationIds, (id) => sync(id))]);
   }
 
   /** Answers why some of the messages were refused. */
