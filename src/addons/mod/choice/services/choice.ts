@@ -77,6 +77,7 @@ export class AddonModChoiceProvider {
         updateFrequency: CoreSiteUpdateFrequency.RARELY,
         component: COMPONENT,
         componentId: cmId,
+        typeExpected: 'record',
         ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       },
     );
@@ -95,6 +96,7 @@ export class AddonModChoiceProvider {
         cacheKey: this.getChoiceResultsCacheKey(choiceId),
         component: COMPONENT,
         componentId: cmId,
+        typeExpected: 'record',
         ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       },
     );

@@ -379,6 +379,7 @@ export class AddonModH5PActivityProvider {
       updateFrequency: CoreSiteUpdateFrequency.SOMETIMES,
       component: COMPONENT,
       componentId: cmId,
+      typeExpected: 'record',
       ...preSets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });

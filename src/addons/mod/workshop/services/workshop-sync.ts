@@ -41,7 +41,7 @@ import {
   type AddonModWorkshopOfflineAssessment,
   type AddonModWorkshopOfflineSubmission,
 } from './workshop-offline';
-import { storeEvaluation, storeFilledIn, storeWork } from './workshop/stored-answers';
+import { storeAssessment, storeEvaluation, storeFilledIn, storeWork } from './workshop/stored-answers';
 import * as arrived from './workshop-sync/arrived';
 
 const SUBMISSIONS: CoreCourseActivityTable<tables.AddonModWorkshopSubmissionRecord> = {
@@ -289,7 +289,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
           (await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId)).catch(
             unlessHidden(undefined),
           ));
-        if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline)) return;
+        if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline))
+          return storeAssessment(workshop.id, assessmentid, onSite, siteId);
         throw refusal('addon.mod_workshop.warningassessmentmodified');
       }
 
@@ -358,7 +359,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
       if (!isOlder(onSite, offline)) {
-        if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline)) return;
+        if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline))
+          return storeAssessment(workshop.id, assessmentid, onSite, siteId);
         throw refusal('addon.mod_workshop.warningassessmentmodified');
       }
       await AddonModWorkshop.evaluateAssessmentOnline(

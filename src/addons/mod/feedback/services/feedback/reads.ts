@@ -211,6 +211,7 @@ export class AddonModFeedbackReads extends AddonModFeedbackCacheKeys {
     return (await CoreSites.getSite(siteId)).read<T>(name, params, {
       component: COMPONENT,
       componentId: cmId,
+      typeExpected: 'record',
       ...preSets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });

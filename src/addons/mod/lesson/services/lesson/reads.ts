@@ -238,6 +238,7 @@ export class AddonModLessonReads {
     return site.read<T>(ws, params, {
       component: ADDON_MOD_LESSON_COMPONENT,
       componentId: cmId,
+      typeExpected: 'record',
       ...preSets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       ...lastWord,

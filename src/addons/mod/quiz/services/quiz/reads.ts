@@ -271,6 +271,7 @@ export class AddonModQuizReads {
     return site.read<T>(ws, params, {
       component: ADDON_MOD_QUIZ_COMPONENT,
       componentId: cmId,
+      typeExpected: 'record',
       ...preSets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });

@@ -255,6 +255,7 @@ export class AddonModScormReads {
     return (await CoreSites.getSite(siteId)).read<T>(ws, params, {
       component: COMPONENT,
       componentId: cmId,
+      typeExpected: 'record',
       ...preSets,
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
     });

@@ -169,5 +169,6 @@ const preSetsFor = (
   updateFrequency,
   component: ADDON_MOD_WIKI_COMPONENT,
   componentId: cmId,
+  typeExpected: 'record',
   ...CoreSites.getReadingStrategyPreSets(readingStrategy),
 });

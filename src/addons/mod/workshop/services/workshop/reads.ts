@@ -238,6 +238,7 @@ export class AddonModWorkshopReads {
     return site.read<T>(ws, params, {
       component: ADDON_MOD_WORKSHOP_COMPONENT,
       componentId: cmId,
+      typeExpected: 'record',
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       ...preSets,
       ...(filter === false && { filter, getFromCache: false, saveToCache: false, emergencyCache: false }),
