@@ -115,7 +115,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
       try {
         await sync(undefined, userId);
       } catch (error) {
-        conversationIds.delete((await this.findConversation(userId, siteId)) ?? 0);
+        conversationIds.delete((await CoreUtils.ignoreErrors(this.findConversation(userId, siteId))) ?? 0);
         throw error;
       }
     });
@@ -182,9 +182,10 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     if (known >= 0) {
       // each message on the site stands for one that was sent, as the user may have written the same text twice
       const [{ message: arrived }] = onSite.splice(known, 1);
+      // without a connection, it stays among those that wait: nothing else would show it
+      const conversationId = target.conversationId ?? (await this.findConversation(target.userId, siteId));
       await confirm(ADDON_MESSAGES_CONVERSATION_TABLE, arrived.id, siteId);
       const timecreated = arrived.timecreated / 1000;
-      const conversationId = target.conversationId ?? (await this.findConversation(target.userId, siteId));
       if (conversationId) await AddonMessages.addToStored(conversationId, { ...arrived, timecreated }, siteId);
       this.decided.set(key, undefined);
     } else if (!this.decided.has(key)) {
@@ -209,10 +210,15 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     return warning;
   }
 
-  /** The conversation with somebody to whom a message has just arrived. Older sites have none. */
+  /** The conversation with somebody. Older sites have none. Rejects when the site can't be asked. */
   private async findConversation(userId: number, siteId: string): Promise<number | undefined> {
-    const args = [userId, false, false, 0, 1, 0, 2, true, siteId] as const;
-    return (await CoreUtils.ignoreErrors(AddonMessages.getConversationBetweenUsers(...args)))?.id;
+    if (!(await hasGroupMessagingInSite(siteId))) return undefined;
+    try {
+      return (await AddonMessages.getConversationBetweenUsers(userId, false, false, 0, 1, 0, 2, true, siteId)).id;
+    } catch (error) {
+      if (!CoreUtils.isWebServiceError(error)) throw error;
+      return undefined;
+    }
   }
 
   /** The messages of the user that the site has got since the oldest message was sent to which no answer came. */
