@@ -32,9 +32,9 @@ export async function findArrivedResults(
   const lastAttempt = Math.max(0, ...attempts.map(({ attempt }) => attempt));
   const ids = rows.flatMap((row) => {
     // people who practise get equal results again and again, so only what has come since it was sent can be it
-    const { since, versions, others = [] }: CoreXAPISent = getSent(row) ?? { since: Infinity, versions: [] };
+    const { since, versions, confirmed = [] }: CoreXAPISent = getSent(row) ?? { since: Infinity, versions: [] };
     const possible = [...attempts];
-    for (const other of others) {
+    for (const other of confirmed) {
       const index = possible.findLastIndex((attempt) => isSame(attempt, other));
       if (index >= 0) possible.splice(index, 1);
     }

@@ -34,7 +34,7 @@ export interface CoreXAPIDelivery {
 /** What is known of results that were sent without an answer. */
 export interface CoreXAPISent extends Sent<number | null> {
   /** Results that the site has confirmed since, as they were sent. */
-  others?: string[];
+  confirmed?: string[];
 }
 
 /** How long it may take until the site has what is being sent, in milliseconds. */
@@ -108,8 +108,8 @@ export class CoreXAPIOfflineProvider {
     for (const row of await db.getRecords<CoreXAPIStatementsDBRecord>(STATEMENTS, { contextid: contextId })) {
       const sent: CoreXAPISent | undefined = getSent(row);
       if (!sent || row.id === id) continue;
-      const others = [...(sent.others ?? []), statements];
-      await db.updateRecords(STATEMENTS, { sent: JSON.stringify({ ...sent, others }) }, { id: row.id });
+      const confirmed = [...(sent.confirmed ?? []), statements];
+      await db.updateRecords(STATEMENTS, { sent: JSON.stringify({ ...sent, confirmed }) }, { id: row.id });
     }
   }
 
