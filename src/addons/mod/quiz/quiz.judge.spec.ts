@@ -142,7 +142,9 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
         if (cmId !== TRIES) return;
         // what was written after an answer was checked, and has waited
         vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) =>
-          String(message).includes('were discarded') ? (undefined as never) : play.fail(`was told: ${String(message)}`),
+          String(message).includes('that you gave offline')
+            ? (undefined as never)
+            : play.fail(`was told: ${String(message)}`),
         );
       },
       /** He sometimes submits the attempt on another device. Without a connection, nobody could know here. */
