@@ -133,7 +133,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
       CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
-    if (eventId && eventId > 0) await CoreUtils.ignoreErrors(this.forgetWaitingCopy(eventId, siteId));
+    if (eventId && eventId > 0)
+      await CoreUtils.ignoreErrors(this.forgetWaitingCopy(eventId, !!formData.repeateditall, siteId));
     let waiting: AddonCalendarOfflineEvent | undefined;
     const saved = await sendOrStore({
       siteId,
@@ -358,11 +359,19 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   /**
    * To be called before an event of the site is changed or deleted. It may still wait here, if it has arrived without an
    * answer. A sync would not find it as it was, and make it again.
+   *
+   * @param isForAll Whether its whole series is changed or deleted. If not, the other events still get what waits.
    */
-  private async forgetWaitingCopy(id: number, siteId: string): Promise<void> {
+  private async forgetWaitingCopy(id: number, isForAll: boolean, siteId: string): Promise<void> {
     const event = await this.getEventFromLocalDb(id, siteId);
     const waiting = await this.findWaitingCopy(event, siteId);
     if (!waiting) return;
+    const { repeatid } = event;
+    if (repeatid && !isForAll) {
+      const description = { text: waiting.description ?? '', format: 1, itemid: 0 };
+      const change = { ...waiting, description, repeat: false, repeatid, repeateditall: true };
+      await AddonCalendarOffline.saveEvent(id, change as AddonCalendarFormData, siteId);
+    }
     await this.moveReminders(waiting.id, event, siteId);
     await AddonCalendarOffline.deleteEvent(waiting.id, siteId);
   }
@@ -402,7 +411,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     forceOffline = false,
     siteId = CoreSites.getCurrentSiteId(),
   ): Promise<boolean> {
-    if (eventId > 0) await CoreUtils.ignoreErrors(this.forgetWaitingCopy(eventId, siteId));
+    if (eventId > 0) await CoreUtils.ignoreErrors(this.forgetWaitingCopy(eventId, deleteAll, siteId));
     const event = await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined);
     return trySending({
       siteId,
