@@ -2,7 +2,14 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
+import {
+  type CoreEditorDraft,
+  DRAFTS_TABLE_NAME,
+  EDITOR_SITE_SCHEMA,
+} from '@/core/features/editor/services/editor-offline-db';
 import { CoreUserHandlerContext } from '@/core/features/user/services/user-delegate';
+import { ModalController } from '@/core/ionic';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreEvents } from '@/core/singletons/events';
 import { MAINTENANCE_CODE } from '@/protocol';
@@ -90,6 +97,36 @@ test('a double tap adds one note', async () => {
   await Promise.all([1, 2].map(() => modal.addNote(new Event('submit'))));
   expect(count(demoSite, CREATE)).toEqual([1]);
   expect((await AddonNotes.getNotes(BRIDGES)).personalnotes![0].content).toBe('Once<br>&lt;upon &amp;amp; a time');
+});
+
+test('a note that somebody was writing when the app ended is there again, until it is sent or given up', async () => {
+  const { site } = await useLoggedInSite('teacher', { schemas: [ADDON_NOTES_OFFLINE_SCHEMA, EDITOR_SITE_SCHEMA] });
+  const drafts = async () =>
+    (await site.getDb().getAllRecords<CoreEditorDraft>(DRAFTS_TABLE_NAME)).map(({ drafttext }) => drafttext);
+  const open = async () => {
+    const fixture = TestBed.createComponent(AddonNotesAddComponent);
+    Object.assign(fixture.componentInstance, { courseId: BRIDGES, userId: ADA });
+    fixture.autoDetectChanges();
+    await vi.waitUntil(async () => (await drafts()).length);
+    return fixture;
+  };
+  vi.spyOn(TestBed.inject(ModalController), 'dismiss').mockResolvedValue(true);
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined as never);
+  for (const end of ['addNote', 'closeModal'] as const) {
+    const first = await open();
+    const field = (first.nativeElement as HTMLElement).querySelector('ion-textarea')!;
+    field.value = 'Listens,\nand asks';
+    field.dispatchEvent(new CustomEvent('ionInput'));
+    document.body.click();
+    await vi.waitUntil(async () => (await drafts()).includes('Listens,\nand asks'));
+    first.destroy();
+
+    const again = await open();
+    await expect.poll(() => again.componentInstance.text).toBe('Listens,\nand asks');
+    await again.componentInstance[end](new Event('submit'));
+    await expect.poll(drafts).toEqual([]);
+    again.destroy();
+  }
 });
 
 test('the same words may be noted twice', async () => {

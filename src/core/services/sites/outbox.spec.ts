@@ -97,9 +97,9 @@ it('a full device sends all the same, and says so when that fails, too', async (
 
 it('what is sent by the next start is not offered again as a text that was not sent', async () => {
   // the last one is also the name of a column
-  for (const text of ['In a hurry', 'In', 'text'])
+  for (const text of ['In a\nhurry', 'In a<br>hurry', 'In', 'text'])
     await CoreEditorOffline.saveDraft('module', 1, text, {}, 'page', text);
-  void write(() => new Promise(() => undefined), 'In a hurry '); // as keyboards write words
+  void write(() => new Promise(() => undefined), 'In a<br>hurry '); // as keyboards write words
   await vi.waitFor(async () => expect(await count()).toEqual([0, 1]));
   await startAgain();
   const drafts = await site.getDb().getAllRecords<CoreEditorDraft>(DRAFTS_TABLE_NAME);

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDB, SQLiteDBBatchStatement, SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { type CoreWaitingRow, toInserts } from '@/core/classes/waiting-row';
+import { toTypedText } from '@/core/components/send-message-form/typed-text';
 import { DRAFTS_TABLE_NAME } from '@/core/features/editor/services/editor-offline-db';
 import { CoreSites } from '@/core/services/sites';
 import { type CoreOutboxRecord, OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
@@ -113,9 +114,9 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
 /** What is sent from here was not "written, but not sent", as the editor would say. */
 async function forgetDrafts(db: SQLiteDB, rows: Row[]): Promise<void> {
   const values = rows.flatMap(({ record }) => Object.values(record) as unknown[]);
-  // drafts are stored without spaces at their ends
-  const texts = values.flatMap((value) => (typeof value === 'string' && value.trim()) || []);
-  await db.deleteRecordsList(DRAFTS_TABLE_NAME, 'drafttext', texts);
+  // drafts are stored without spaces at their ends, and those of fields without an editor as they were typed
+  const texts = values.flatMap((value) => (typeof value === 'string' ? [value.trim(), toTypedText(value).trim()] : []));
+  await db.deleteRecordsList(DRAFTS_TABLE_NAME, 'drafttext', texts.filter(Boolean));
 }
 
 async function keep(db: SQLiteDB, makeRows: () => Promise<CoreWaitingRow[]>): Promise<Kept> {

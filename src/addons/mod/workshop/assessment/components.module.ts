@@ -1,4 +1,5 @@
 import { NgModule } from '@angular/core';
+import { CoreEditorDraftModule } from '@/core/features/editor/directives/draft';
 import { CoreSharedModule } from '@/core/shared.module';
 import { AddonModWorkshopAssessmentStrategyAccumulativeComponent } from './accumulative/accumulative';
 import { AddonModWorkshopPeerCommentComponent } from './comment/comment';
@@ -17,7 +18,7 @@ const COMPONENTS = [
 ];
 
 /** The forms of the ways of grading. */
-@NgModule({ imports: [CoreSharedModule], declarations: COMPONENTS, exports: COMPONENTS })
+@NgModule({ imports: [CoreSharedModule, CoreEditorDraftModule], declarations: COMPONENTS, exports: COMPONENTS })
 export class AddonModWorkshopAssessmentComponentsModule {}
 
 // Handlers import the forms through this file: this also loads the module above, which declares the elements of their

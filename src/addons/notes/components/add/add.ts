@@ -65,16 +65,15 @@ export class AddonNotesAddComponent implements OnInit {
   }
 
   async closeModal(): Promise<void> {
-    if (!(await this.mayClose())) return;
-    CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
-    await this.close({ type: this.type, sent: false });
+    if (await this.mayClose()) await this.close({ type: this.type, sent: false });
   }
 
   /** Whether the modal may close: there is no text in it, or the user agrees to lose it. */
   private async mayClose(): Promise<boolean> {
-    return (
-      !this.text.trim() || CoreUtils.promiseWorks(CoreDomUtils.showConfirm(Translate.instant('core.confirmcanceledit')))
-    );
+    const question = Translate.instant('core.confirmcanceledit');
+    if (this.text.trim() && !(await CoreUtils.promiseWorks(CoreDomUtils.showConfirm(question)))) return false;
+    CoreForms.triggerFormCancelledEvent(this.formElement?.nativeElement, CoreSites.getCurrentSiteId());
+    return true;
   }
 
   private async close(result: AddonNotesAddModalReturn): Promise<void> {

@@ -15,6 +15,7 @@ export class AddonModWorkshopPeerCommentComponent {
   @Input() edit = false;
   @Input() required = false;
   @Input() error?: string;
-  @Input() moduleId?: number;
+  @Input() assessmentId?: number;
+  @Input() moduleId = 0;
   @Input() courseId?: number;
 }
