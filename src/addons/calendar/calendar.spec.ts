@@ -4,6 +4,7 @@ import { events } from '../../../demo-site/data/events';
 import type { DemoSite } from '../../../demo-site/site';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
@@ -72,6 +73,25 @@ test('a change without the site begins with the latest version, also of another 
   demoSite.received.length = 0;
   await AddonCalendarSync.syncEvents();
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_calendar_get_calendar_event_by_id');
+});
+
+test('a change without the site takes the place of an older version only', async () => {
+  const { demoSite } = await useSite();
+  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  const onSite = demoSite.state(events).find(({ id }) => id === event.id)!;
+  const change = async (name: string, later: number, elsewhere: Partial<typeof onSite>) => {
+    playConnection('none');
+    await AddonCalendar.submitEvent(event.id, form(name));
+    Object.assign(onSite, elsewhere, { timemodified: Math.floor(Date.now() / 1000) + later });
+    playConnection('wifi');
+    const { warnings } = await AddonCalendarSync.syncEvents();
+    return [onSite.name, warnings.length];
+  };
+  expect(await change('Picnic at the lake', -60, { name: 'Picnic' })).toEqual(['Picnic at the lake', 0]);
+  expect(await change('Picnic at home', 60, { name: 'No picnic' })).toEqual(['No picnic', 1]);
+  expect((await CoreRefusedWork.getAll()).map(({ text }) => text)).toEqual([expect.stringContaining('Picnic at home')]);
+  // it has arrived without an answer
+  expect(await change('Picnic indoors', 60, { name: 'Picnic indoors' })).toEqual(['Picnic indoors', 0]);
 });
 
 test('changes of one event and of its whole series all arrive, in the order in which they were made', async () => {

@@ -1,10 +1,12 @@
 import { Injectable } from '@angular/core';
-import { beginSending } from '@/core/classes/arrived';
+import { askSite, beginSending, CLOCK_ERROR, hasSameWords } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
+import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -187,7 +189,13 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         key: { id },
         getTexts: textsOf,
       },
-      (record) => this.submit(record, result, siteId),
+      async (record) => {
+        if (await hasNewerVersion(record, siteId)) {
+          const message = Translate.instant('core.warningofflinedatadeletedreason');
+          throw new CoreWSError({ message, errorcode: 'changedonsite' });
+        }
+        await this.submit(record, result, siteId);
+      },
     );
     // the site has refused the event, so the device must not remind of it
     if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId);
@@ -241,7 +249,28 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 
 export const AddonCalendarSync = makeSingletonProxy(AddonCalendarSyncProvider);
 
-const textsOf = ({ name, description, location }: AddonCalendarOfflineEvent) => [name, description, location];
+const textsOf = ({
+  name,
+  description,
+  location,
+}: Pick<AddonCalendarOfflineEvent, 'name' | 'description' | 'location'>) => [name, description, location];
+
+/**
+ * Whether somebody has changed an event on the site after it was changed here. That isn't known of a series, as changes of
+ * its other events that were sent from here have changed it, too.
+ */
+async function hasNewerVersion(
+  { id, repeatid, timecreated, ...change }: AddonCalendarOfflineEvent,
+  siteId: string,
+): Promise<boolean> {
+  if (id < 0 || repeatid) return false;
+  const [event] = await askSite(async () => [await AddonCalendar.getEventById(id, siteId, true)]);
+  if (!event) return false;
+  const changedAt = timecreated - Date.now() + CoreSiteClock.now(await CoreSites.getSite(siteId));
+  // an earlier attempt to send the change may have arrived
+  const hasArrived = textsOf(change).every((text, index) => hasSameWords(text, textsOf(event)[index]));
+  return event.timemodified - CLOCK_ERROR > changedAt / 1000 && !hasArrived;
+}
 
 /** Forgets events that are deleted, and of whole series all events. */
 export async function forgetEvents(

@@ -78,7 +78,8 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   // Reads.
 
   /** One event. Without the site, as the device has seen it last. */
-  async getEventById(id: number, siteId?: string): Promise<AddonCalendarEvent> {
+  /** @param ignoreCache Whether only the site will do. */
+  async getEventById(id: number, siteId?: string, ignoreCache = false): Promise<AddonCalendarEvent> {
     try {
       const { event } = await this.read<{ event: AddonCalendarEvent }>(
         'core_calendar_get_calendar_event_by_id',
@@ -88,6 +89,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
           updateFrequency: RARELY,
           deleteCacheIfWSError: true,
           membersExpected: { event: 'object' },
+          ...(ignoreCache && FROM_SITE),
         },
         siteId,
       );
@@ -99,6 +101,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
         await this.deleteLocalEvent(id, siteId);
         throw error;
       }
+      if (ignoreCache) throw error;
       return this.getEventFromLocalDb(id, siteId).catch(() => {
         throw error;
       });
