@@ -254,7 +254,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       ),
     );
     // by now, the assignment wants another kind of work
-    if (!Object.keys(pluginData).length) throw refusal('addon.mod_assign.warningsubmissionmodified');
+    if (!Object.keys(pluginData).length) throw refusal('core.warningofflinedatadeletedreason');
     const saved = await getSavedWork(assign, submission, offline, siteId);
     await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId, saved);
     await keepUnwanted();
