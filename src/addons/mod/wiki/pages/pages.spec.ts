@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { wikisOf } from '../../../../../demo-site/data/wikis';
+import { addPage, addSubwiki, wikisOf } from '../../../../../demo-site/data/wikis';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { EDITOR_SITE_SCHEMA } from '@/core/features/editor/services/editor-offline-db';
@@ -16,9 +16,10 @@ import { AddonModWikiCreateLinkHandler } from '../services/handlers/create-link'
 import { AddonModWikiOffline } from '../services/wiki-offline';
 import { AddonModWikiLazyModule } from '../wiki-lazy.module';
 
-/** "Our town, in our words" in the practice room, and "A map for each region". */
+/** "Our town, in our words" in the practice room, "My notebook" and "A map for each region". */
 const COURSE = 90;
 const CM = 9335;
+const NOTEBOOKS = 9336;
 const REGIONS = 9337;
 const EDIT = 'mod_wiki_edit_page';
 const TAKE = 'mod_wiki_get_page_for_editing';
@@ -76,6 +77,15 @@ test('a page is created, and found even if the site says no more', async () => {
   await see('A language');
   await vi.waitFor(() => expect(form()).toBeNull());
   expect(pageOf('C++').content).toBe('<p>A language</p>');
+});
+
+test('who opens his first page again begins with what he wrote, also if the screen has not heard that it is there', async () => {
+  const { id: userId } = demoSite.user('aino');
+  const { instance: wikiId } = demoSite.module(NOTEBOOKS).module;
+  addPage(demoSite, addSubwiki(demoSite, wikiId, 0, userId), 'My notebook', '<p>Dear diary</p>');
+  const { groupId, subwikiId } = { groupId: 0, subwikiId: -1 };
+  await open('/edit', { pageTitle: 'My notebook', wikiId, subwikiId, userId, groupId }, NOTEBOOKS);
+  await vi.waitFor(() => expect(form()?.querySelector('[contenteditable=true]')?.textContent).toBe('Dear diary'));
 });
 
 test('somebody else’s change is not overwritten without a question', async () => {

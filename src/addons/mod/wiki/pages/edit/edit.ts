@@ -237,7 +237,19 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     );
     this.storedTitle = stored?.title;
     if (stored) this.setContent(stored.cachedcontent);
-    return true;
+    else this.pageId = await this.findPage(title);
+    return this.pageId ? this.loadPage(this.pageId) : true;
+  }
+
+  /** The screen below may not know that the site has the page: the line can break right after it was written. */
+  private async findPage(title: string): Promise<number | undefined> {
+    const { wikiId, userId, groupId } = this.ids;
+    if (!wikiId) return undefined;
+    const pages = await CoreUtils.ignoreErrors(
+      AddonModWiki.getSubwikiPages(wikiId, { groupId, userId, cmId: this.cmId }),
+      [],
+    );
+    return pages.find((page) => page.title === title)?.id;
   }
 
   /** Links name a subwiki by its id alone, but a page that waits on the device is looked for by all ids. */
