@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { hasSameWords } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -11,6 +12,9 @@ export type { CoreEditorDraft, CoreEditorDraftKey } from './editor-offline-db';
 
 /** Parameters that distinguish the drafts of one editor, such as the id of the post to which the user replies. */
 export type CoreEditorDraftParams = Record<string, unknown>;
+
+/** In the parameters of what waits on the device: its id is negative, or the time at which it was made in milliseconds. */
+const DEVICE_ID = /:(-\d+|\d{13})[,}]/;
 
 /** Stores texts while they are written, until they are sent or cancelled. */
 @Injectable({ providedIn: 'root' })
@@ -75,9 +79,10 @@ export class CoreEditorOfflineProvider {
     siteId?: string,
   ): Promise<CoreEditorDraft | undefined> {
     await this.takeLastWords();
-    const draft = await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(
-      () => undefined,
-    );
+    const key = this.fixDraftPrimaryData(contextLevel, contextInstanceId, elementId, extraParams);
+    const draft =
+      (await this.getDraft(contextLevel, contextInstanceId, elementId, extraParams, siteId).catch(() => undefined)) ??
+      (originalContent ? await this.takeFromWaiting(key, originalContent, siteId) : undefined);
     if (!draft) {
       await this.saveDraft(
         contextLevel,
@@ -146,6 +151,26 @@ export class CoreEditorOfflineProvider {
         CoreEditorLastWords.forget(words);
       }),
     ));
+  }
+
+  /**
+   * What waits gets another id when the site takes it, and its draft would not be found any more. It is known by the text
+   * from which it was made.
+   */
+  private async takeFromWaiting(
+    { extraparams, ...place }: CoreEditorDraftKey,
+    originalcontent: string,
+    siteId?: string,
+  ): Promise<CoreEditorDraft | undefined> {
+    const db = await CoreSites.getSiteDb(siteId);
+    const drafts = await db.getRecords<CoreEditorDraft>(DRAFTS_TABLE_NAME, place).catch(() => []);
+    const found = drafts.find(
+      (draft) =>
+        draft.drafttext && DEVICE_ID.test(draft.extraparams) && hasSameWords(draft.originalcontent, originalcontent),
+    );
+    if (!found) return undefined;
+    await CoreUtils.ignoreErrors(db.deleteRecords(DRAFTS_TABLE_NAME, { ...place, extraparams: found.extraparams }));
+    return { ...found, extraparams, originalcontent };
   }
 
   private async storeDraft(draft: CoreEditorDraft, siteId?: string): Promise<void> {
