@@ -145,6 +145,21 @@ test('a changed entry of the site keeps its pictures, and loses the files that w
   ]);
 });
 
+test('a file that was sent without an answer can be taken away again', async () => {
+  const { demoSite } = await useSite();
+  const entry = addEntry(demoSite, { glossary: GLOSSARY, concept: 'Quay', definition: 'D', username: 'aino' });
+  const filesOnSite = () => demoSite.files.list(entryArea(entry, 'attachment')).length;
+  const { page, errors } = await openForm(String(entry.id));
+  page.data.attachments = [await CoreFile.writeFile('tmp/new.txt', 'N')];
+  demoSite.breaksAfter = 'mod_glossary_update_entry';
+  await page.save();
+  expect([errors.length, filesOnSite()]).toEqual([1, 1]);
+  demoSite.offline = false;
+  page.data.attachments = [];
+  await page.save();
+  expect([errors.length, filesOnSite()]).toEqual([1, 0]);
+});
+
 test('a form shows what the site has now, and goes without a question when nothing was changed', async () => {
   const { demoSite } = await useSite();
   const question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);

@@ -10,6 +10,9 @@ import { AddonModGlossaryFormHandler } from './base';
 
 /** For an entry that is on the site. It can be changed only there. */
 export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandler {
+  /** Whether the site may have files of the entry, also some that were sent without an answer. */
+  private hasFilesOnSite = false;
+
   constructor(
     page: AddonModGlossaryEditPage,
     private readonly entry: AddonModGlossaryEntry,
@@ -58,9 +61,9 @@ export class AddonModGlossaryOnlineFormHandler extends AddonModGlossaryFormHandl
       CoreTextUtils.formatHtmlLines(definition),
       entry.definitioninlinefiles,
     );
+    this.hasFilesOnSite ||= attachments.length > 0 || !!originalData?.attachments.length;
     // an empty draft area takes the files away that the entry had
-    const draftId =
-      attachments.length || originalData?.attachments.length ? await this.uploadAttachments(glossary) : undefined;
+    const draftId = this.hasFilesOnSite ? await this.uploadAttachments(glossary) : undefined;
 
     await AddonModGlossary.updateEntry(
       glossary.id,
