@@ -98,16 +98,21 @@ judge('the site has the entries of a database as they were saved last', {
         inputs.push(input);
       }
       for (let attempt = 0; attempt < 3 && !isDone(); attempt++) {
-        play.passTime();
+        play.passTime(play.pickFrom([1, 7]));
+        const isCommon = cmId === DATABASES[0] && !play.pick(3); // people write the same again
         const written: AddonModDataContents = {};
         for (const input of inputs) {
           const { id, type } = input.field;
           const control = form.get(controlName(input.field));
-          if (type === 'text' || type === 'textarea') control?.setValue(play.write());
-          if (input instanceof AddonModDataFieldFileComponent && type === 'file' && !play.pick(3))
-            input.files.splice(0, 1, await CoreFile.writeFile(`tmp/${play.write()}.txt`, 'x'));
-          const [file] = input instanceof AddonModDataFieldFileComponent ? input.files : [];
-          written[id] = { content: type === 'file' ? file && CoreFile.getFileName(file) : String(control?.value) };
+          if (type === 'text' || type === 'textarea') control?.setValue(isCommon ? 'Crane' : play.write());
+          const files = input instanceof AddonModDataFieldFileComponent && type === 'file' ? input.files : [];
+          if (isCommon)
+            files.length = 0; // the list doesn't tell them apart by their files
+          else if (type === 'file' && !play.pick(3))
+            files.splice(0, 1, await CoreFile.writeFile(`tmp/${play.write()}.txt`, 'x'));
+          written[id] = {
+            content: type === 'file' ? files[0] && CoreFile.getFileName(files[0]) : String(control?.value),
+          };
         }
         const saved = approvals.map((approval) => describe(written) + approval);
         await play.save(work, saved, async () => {
@@ -132,7 +137,9 @@ judge('the site has the entries of a database as they were saved last', {
         }
       },
       acts: {
-        add: () => write(play.add()),
+        async add() {
+          for (let count = 1 + play.pick(3); count; count--) await write(play.add());
+        },
         async change() {
           const menu = await choose();
           return !!menu && write(find(menu.entry), menu.entry.id);

@@ -323,6 +323,19 @@ test('what has arrived is not sent again, though nobody has heard of it', async 
   expect([countOf('Once'), countOf('Twice')]).toEqual([1, 0]);
 });
 
+test('an entry that got lost is not taken for an equal one that the site has just got', async () => {
+  const { demoSite } = await useSite();
+  const { fields } = await read(WORDS);
+  const add = async (id: number) => AddonModData.addEntry(WORDS, id, COURSE, await write(WORDS, 'Crane'), 0, fields);
+  const before = databasesOf(demoSite).entries.length;
+  await add(-42);
+  demoSite.offline = true;
+  await add(-43);
+  demoSite.offline = false;
+  await AddonModDataSync.syncDatabase(WORDS);
+  expect(databasesOf(demoSite).entries).toHaveLength(before + 2);
+});
+
 test('the site learns of the last word, and changes an entry that it has', async () => {
   const { demoSite } = await useSite('teacher');
   const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);

@@ -1,11 +1,11 @@
-import { askSite, getSent, isSameVersion, wordsOf } from '@/core/classes/arrived';
+import { askSite, confirm, getSent, isOther, isSameVersion, type Sent, wordsOf } from '@/core/classes/arrived';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { AddonModDataEntryAction } from '../constants';
 import { AddonModData } from '../services/data';
 import { AddonModDataHelper } from '../services/data-helper';
-import type { AddonModDataOfflineAction } from '../services/database';
+import { ADDON_MOD_DATA_ENTRIES_TABLE, type AddonModDataOfflineAction } from '../services/database';
 import type {
   AddonModDataContents,
   AddonModDataDatabaseRecord,
@@ -80,33 +80,32 @@ export async function findArrived(
               return found;
           }
         })
-      ).filter(({ userid }) => userid === userId);
+      )
+        .filter(({ userid }) => userid === userId)
+        // of equal ones, the newest are left to what was sent later, as it can't be an older one
+        .sort((first, second) => first.id - second.id);
       for (const change of doubtful.filter(({ groupid }) => groupid === groupId)) {
-        const { since, versions } = getSent<AddonModDataEditItem[]>(change) ?? { since: change.sentat!, versions: [] };
-        const find = async (fields: AddonModDataEditItem[]): Promise<AddonModDataEntryRecord[]> =>
-          (
-            await Promise.all(
-              newest.map(async (entry) =>
-                entry.timecreated >= since && (await hasArrived(database, entry, { ...change, fields }, siteId))
-                  ? [entry]
-                  : [],
-              ),
-            )
-          ).flat();
-        const [latest] = await find(change.fields);
-        const entry =
-          latest ?? (await Promise.all(versions.map(find))).flat().find(({ canmanageentry }) => canmanageentry);
-        if (!entry) continue;
-        // each entry on the site is only used once, as the user may have added two equal ones
-        newest.splice(newest.indexOf(entry), 1);
-        // Only words were compared so far, so a link or a picture in a text may have changed since.
-        const isUnchanged = versions.every((fields) =>
-          isSameVersion(withoutFiles(fields), withoutFiles(change.fields)),
-        );
-        arrived.set(change.entryid, {
-          id: entry.id,
-          isLatest: entry === latest && (isUnchanged || !entry.canmanageentry),
-        });
+        const { dataid, entryid } = change;
+        const sent: Sent<AddonModDataEditItem[]> = getSent(change) ?? { since: change.sentat!, versions: [] };
+        for (const entry of newest) {
+          const { id, timecreated, canmanageentry } = entry;
+          if (timecreated < sent.since || isOther(sent, ADDON_MOD_DATA_ENTRIES_TABLE, id)) continue;
+          const [isSame, ...isEarlier] = await Promise.all(
+            [change.fields, ...sent.versions].map((fields) =>
+              hasArrived(database, entry, { ...change, fields }, siteId),
+            ),
+          );
+          if (!isSame && !(canmanageentry && isEarlier.includes(true))) continue;
+          await confirm(ADDON_MOD_DATA_ENTRIES_TABLE, id, siteId, { dataid, entryid });
+          // each entry on the site is only used once, as the user may have added two equal ones
+          newest.splice(newest.indexOf(entry), 1);
+          // Only words were compared so far, so a link or a picture in a text may have changed since.
+          const isUnchanged = sent.versions.every((fields) =>
+            isSameVersion(withoutFiles(fields), withoutFiles(change.fields)),
+          );
+          arrived.set(entryid, { id, isLatest: isSame && (isUnchanged || !canmanageentry) });
+          break;
+        }
       }
     }),
   );

@@ -52,7 +52,7 @@ export async function saveEntry(
   if (offline || !CoreNetwork.isOnline()) return save(form, await readForm(form, true), true);
   const { database, id, courseId, groupId, isEditing, fields, shownFields, siteId } = form;
   const action = isEditing ? AddonModDataEntryAction.EDIT : AddonModDataEntryAction.ADD;
-  const { since } = await beginSending(null, siteId);
+  const sent = await beginSending(null, siteId);
   let stored: Promise<AddonModDataEditItem[]> | undefined;
   const readStored = () => (stored ??= readForm(form, true));
   try {
@@ -67,7 +67,7 @@ export async function saveEntry(
           groupId,
           fields: await readStored(),
           siteId,
-          sentAt: since,
+          sent,
         }),
       ],
       async (wait) => {

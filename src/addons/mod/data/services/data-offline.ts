@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { getSendingTime, noteSent, withSent } from '@/core/classes/arrived';
+import { beginSending, getSendingTime, noteSent, type Sent, withSent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/sqlitedb';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
@@ -32,8 +32,8 @@ interface EntryChange {
   /** Time in milliseconds. Default: the current time of the site. */
   timemodified?: number;
   siteId?: string;
-  /** When the change is sent, in seconds by the clock of the site. Nothing if it is only stored. */
-  sentAt?: number;
+  /** Nothing if the change is only stored. */
+  sent?: Sent<null>;
 }
 
 /** Stores changes of entries on the device until they are sent to the site. */
@@ -49,7 +49,7 @@ export class AddonModDataOfflineProvider {
     fields = [],
     timemodified,
     siteId,
-    sentAt,
+    sent,
   }: EntryChange): Promise<CoreWaitingRow<AddonModDataEntryDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const time =
@@ -66,12 +66,12 @@ export class AddonModDataOfflineProvider {
       groupid: groupId,
       fields: JSON.stringify(fields),
       timemodified: time,
-      sentat: sentAt ?? replaced?.sentat ?? null,
+      sentat: sent?.since ?? replaced?.sentat ?? null,
       sent: replaced?.sent ?? null,
     };
     const row = toWaitingRow(site, ADDON_MOD_DATA_ENTRIES_TABLE, record);
-    if (!sentAt || action !== AddonModDataEntryAction.ADD) return row;
-    return withSent(row, { since: sentAt, versions: [await this.nameFiles({ ...record, fields }, site.getId())] });
+    if (!sent || action !== AddonModDataEntryAction.ADD) return row;
+    return withSent(row, { ...sent, versions: [await this.nameFiles({ ...record, fields }, site.getId())] });
   }
 
   async saveEntry(
@@ -103,9 +103,9 @@ export class AddonModDataOfflineProvider {
    */
   async noteSent(dataId: number, entryId: number, siteId: string): Promise<void> {
     const change = await CoreUtils.ignoreErrors(this.getEntry(dataId, entryId, AddonModDataEntryAction.ADD, siteId));
-    if (!change?.sentat) return;
+    if (!change) return;
     const key = { dataid: dataId, entryid: entryId, action: AddonModDataEntryAction.ADD };
-    const sent = { since: change.sentat, versions: [await this.nameFiles(change, siteId)] };
+    const sent = await beginSending(await this.nameFiles(change, siteId), siteId);
     await noteSent({ siteId, table: ADDON_MOD_DATA_ENTRIES_TABLE, key }, sent);
   }
 

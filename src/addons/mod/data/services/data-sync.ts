@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, clearDoubts } from '@/core/classes/arrived';
+import { askSite, clearDoubts, sendInTurn } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { type CoreSyncWrittenWork, describeWork } from '@/core/classes/sync-base';
@@ -167,7 +167,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       await this.waitForChanges(
         dataId,
         result,
-        [...new Set(actions.map(({ entryid }) => entryid))].map((entryId) =>
+        sendInTurn([...new Set(actions.map(({ entryid }) => entryid))], (entryId) =>
           this.syncEntry(
             database,
             actions.filter(({ entryid }) => entryid === entryId),
@@ -329,7 +329,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
       // already
       const isNew = entry.id <= 0;
       const answer = await (isNew
-        ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId)
+        ? AddonModData.addEntryOnline(database.id, fields, groupid, siteId, entry.offlineId)
         : AddonModData.editEntryOnline(entry.id, fields, siteId));
       if (!(isNew ? answer.newentryid : answer.updated))
         throw new CoreWSError({ warningcode: 'notaccepted', message: explain(answer) });

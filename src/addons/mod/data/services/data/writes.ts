@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { Sent } from '@/core/classes/arrived';
+import { confirm, type Sent } from '@/core/classes/arrived';
 import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import { storeRows } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
@@ -16,6 +16,7 @@ import type {
 } from '../../types';
 import { AddonModDataFieldsDelegate } from '../data-fields-delegate';
 import { AddonModDataOffline } from '../data-offline';
+import { ADDON_MOD_DATA_ENTRIES_TABLE } from '../database';
 import { updateStoredEntry } from './update-stored';
 
 /** How much newer an approval is than the entry that was sent with it, in milliseconds. The clocks may differ a bit. */
@@ -47,7 +48,7 @@ export class AddonModDataWrites {
       AddonModDataEntryAction.ADD,
       { dataId, entryId, courseId, groupId, siteId, fields, contents, forceOffline, isKept },
       {
-        send: () => this.addEntryOnline(dataId, contents, groupId, siteId),
+        send: () => this.addEntryOnline(dataId, contents, groupId, siteId, entryId),
         isAccepted: ({ newentryid }) => !!newentryid,
         stored: { newentryid: entryId, sent: false },
       },
@@ -101,7 +102,7 @@ export class AddonModDataWrites {
           action: AddonModDataEntryAction.DELETE,
           courseId,
           siteId,
-          sentAt: sent?.since,
+          sent,
         }),
       forget: () => AddonModDataOffline.deleteAllEntryActions(dataId, entryId, siteId),
     });
@@ -132,7 +133,7 @@ export class AddonModDataWrites {
       if (!before.sentat && entryId > 0) return undefined;
     }
     const rows = (sent?: Sent<null>) =>
-      AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, timemodified, siteId, sentAt: sent?.since });
+      AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, timemodified, siteId, sent });
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId, dataId);
       const mustWait = await AddonModDataOffline.hasDoubts(dataId, siteId);
@@ -143,15 +144,22 @@ export class AddonModDataWrites {
     return { sent: false };
   }
 
+  /** @param offlineId The id of the entry on the device, if it has one. */
   async addEntryOnline(
     dataId: number,
     data: AddonModDataEditItem[],
     groupId?: number,
     siteId?: string,
+    offlineId?: number,
   ): Promise<AddonModDataSaveResult> {
     const site = await CoreSites.getSite(siteId);
     const params = { databaseid: dataId, data, ...(groupId !== undefined && { groupid: groupId }) };
-    return site.write('mod_data_add_entry', params, { membersExpected: { generalnotifications: 'object' } });
+    const answer = await site.write<AddonModDataSaveResult>('mod_data_add_entry', params, {
+      membersExpected: { generalnotifications: 'object' },
+    });
+    const { newentryid: id } = answer;
+    if (id) await confirm(ADDON_MOD_DATA_ENTRIES_TABLE, id, siteId, { dataid: dataId, entryid: offlineId });
+    return answer;
   }
 
   async editEntryOnline(
@@ -241,7 +249,7 @@ export class AddonModDataWrites {
         groupId,
         fields: contents,
         siteId,
-        sentAt: sent?.since,
+        sent,
       });
     // The contents may name files that were just uploaded. Who keeps the entry himself still has the files.
     if (forceOffline || (!isKept && !CoreNetwork.isOnline())) {
