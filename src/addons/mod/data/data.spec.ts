@@ -336,6 +336,18 @@ test('an entry that got lost is not taken for an equal one that the site has jus
   expect(databasesOf(demoSite).entries).toHaveLength(before + 2);
 });
 
+test('an entry whose answer was lost is listed once, as it was written last', async () => {
+  const { demoSite } = await useSite();
+  const { database, fields } = await read(WORDS);
+  demoSite.breaksAfter = 'mod_data_add_entry';
+  await AddonModData.addEntry(WORDS, -42, COURSE, await write(WORDS, 'Crane'), 0, fields);
+  await AddonModDataOffline.saveEntry(WORDS, -42, ADD, COURSE, 0, await write(WORDS, 'Heron'));
+  demoSite.offline = false;
+  const { entries, offlineEntries } = await AddonModDataHelper.fetchEntries(database, fields);
+  const words = [...offlineEntries, ...entries].map(({ contents }) => contents[fields[0].id]?.content);
+  expect(words.filter((word) => word === 'Crane' || word === 'Heron')).toEqual(['Heron']);
+});
+
 test('the site learns of the last word, and changes an entry that it has', async () => {
   const { demoSite } = await useSite('teacher');
   const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);

@@ -106,7 +106,7 @@ export interface AddonModDataEntryAnswer {
 
 /** A page of entries, including changes that are stored on the device but not sent yet. */
 export interface AddonModDataEntriesResult extends AddonModDataEntries {
-  /** Entries that the site doesn't have yet, the newest one first. */
+  /** Entries that the site hasn't listed, the newest one first. */
   offlineEntries: AddonModDataEntryRecord[];
   hasOfflineActions: boolean;
   hasOfflineRatings: boolean;

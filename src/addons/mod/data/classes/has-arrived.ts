@@ -1,4 +1,5 @@
 import { askSite, confirm, getSent, isOther, isSameVersion, type Sent, wordsOf } from '@/core/classes/arrived';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreFile } from '@/core/services/file';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -11,6 +12,7 @@ import type {
   AddonModDataDatabaseRecord,
   AddonModDataEditItem,
   AddonModDataEntryRecord,
+  AddonModDataFieldRecord,
 } from '../types';
 
 /** An entry that the site has received, although its answer was lost. */
@@ -30,7 +32,15 @@ export async function hasArrived(
   change: AddonModDataOfflineAction,
   siteId: string,
 ): Promise<boolean> {
-  const fields = await AddonModData.getFields(dataId, { cmId, siteId });
+  return hasContents(entry, change, await AddonModData.getFields(dataId, { cmId, siteId }), siteId);
+}
+
+async function hasContents(
+  entry: AddonModDataEntryRecord,
+  change: AddonModDataOfflineAction,
+  fields: AddonModDataFieldRecord[],
+  siteId: string,
+): Promise<boolean> {
   const before = describe(entry.contents);
   // the files that were to be sent are stored under the entry's id on the device
   const wanted = { ...entry, id: change.entryid, contents: { ...entry.contents } };
@@ -88,8 +98,8 @@ export async function findArrived(
         const { dataid, entryid } = change;
         const sent: Sent<AddonModDataEditItem[]> = getSent(change) ?? { since: change.sentat!, versions: [] };
         for (const entry of newest) {
-          const { id, timecreated, canmanageentry } = entry;
-          if (timecreated < sent.since || isOther(sent, ADDON_MOD_DATA_ENTRIES_TABLE, id)) continue;
+          const { id, canmanageentry } = entry;
+          if (!canBe(entry, sent)) continue;
           const [isSame, ...isEarlier] = await Promise.all(
             [change.fields, ...sent.versions].map((fields) =>
               hasArrived(database, entry, { ...change, fields }, siteId),
@@ -111,6 +121,24 @@ export async function findArrived(
   );
   return arrived;
 }
+
+/** Whether an entry of the site is a new one that still waits here, as nobody knows yet that it has arrived. */
+export async function isWaiting(
+  entry: AddonModDataEntryRecord,
+  change: AddonModDataOfflineAction,
+  fields: AddonModDataFieldRecord[],
+  site: CoreSite,
+): Promise<boolean> {
+  const sent = getSent<AddonModDataEditItem[]>(change);
+  if (!sent || entry.userid !== site.getUserId() || !canBe(entry, sent)) return false;
+  const checks = sent.versions.map((version) =>
+    hasContents(entry, { ...change, fields: version }, fields, site.getId()),
+  );
+  return (await Promise.all(checks)).includes(true);
+}
+
+const canBe = ({ id, timecreated }: AddonModDataEntryRecord, sent: Sent<unknown>): boolean =>
+  timecreated >= sent.since && !isOther(sent, ADDON_MOD_DATA_ENTRIES_TABLE, id);
 
 const withoutFiles = (fields: AddonModDataEditItem[]): AddonModDataEditItem[] =>
   fields.filter(

@@ -3,6 +3,7 @@ import { CoreRatingOffline } from '@/core/features/rating/services/rating-offlin
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { AddonModDataEntryAction } from '../../constants';
+import { isWaiting } from '../../classes/has-arrived';
 import type {
   AddonModDataDatabaseRecord,
   AddonModDataEntriesResult,
@@ -33,11 +34,20 @@ export async function fetchEntries(
     isSearch ? AddonModData.searchEntries(database.id, listOptions) : AddonModData.getEntries(database.id, listOptions),
   ]);
 
-  const isListed = ({ action, groupid }: AddonModDataOfflineAction): boolean =>
-    action === AddonModDataEntryAction.ADD && page === 0 && !isSearch && (!groupid || !groupId || groupid === groupId);
-  const offlineEntries = actions
+  const toEntry = ({ entryid, groupid }: AddonModDataOfflineAction): AddonModDataEntryRecord =>
+    createEntry(database, entryid, groupid, site);
+  const waiting = actions.filter(({ action }) => action === AddonModDataEntryAction.ADD);
+  const siteEntries: AddonModDataEntryRecord[] = [];
+  for (const entry of answer.entries) {
+    const checks = await Promise.all(waiting.map((change) => isWaiting(entry, change, fields, site)));
+    // what the site may have got already stands in its place there, and is listed once
+    siteEntries.push(checks.includes(true) ? toEntry(waiting.splice(checks.indexOf(true), 1)[0]) : entry);
+  }
+  const isListed = ({ groupid }: AddonModDataOfflineAction): boolean =>
+    page === 0 && !isSearch && (!groupid || !groupId || groupid === groupId);
+  const offlineEntries = waiting
     .filter(isListed)
-    .map(({ entryid, groupid }) => createEntry(database, entryid, groupid, site))
+    .map(toEntry)
     .sort((a, b) => b.timecreated - a.timecreated || a.id - b.id);
   const apply = (entries: AddonModDataEntryRecord[]): Promise<AddonModDataEntryRecord[]> =>
     Promise.all(
@@ -50,7 +60,7 @@ export async function fetchEntries(
         ),
       ),
     );
-  const [entries, ownEntries] = await Promise.all([apply(answer.entries), apply(offlineEntries)]);
+  const [entries, ownEntries] = await Promise.all([apply(siteEntries), apply(offlineEntries)]);
   return { ...answer, entries, offlineEntries: ownEntries, hasOfflineActions: actions.length > 0, hasOfflineRatings };
 }
 
