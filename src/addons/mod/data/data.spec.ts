@@ -348,6 +348,19 @@ test('an entry whose answer was lost is listed once, as it was written last', as
   expect(words.filter((word) => word === 'Crane' || word === 'Heron')).toEqual(['Heron']);
 });
 
+test('a changed entry is sent with its approval, though nobody knows whether another one has arrived', async () => {
+  const { demoSite } = await useSite('teacher');
+  const { fields } = await read(RECIPES);
+  const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);
+  await AddonModDataOffline.saveEntry(RECIPES, id, EDIT, COURSE, 0, await write(RECIPES, 'Soup', 'Stir'));
+  await AddonModDataOffline.saveEntry(RECIPES, id, DISAPPROVE, COURSE);
+  demoSite.breaksAfter = 'mod_data_add_entry';
+  await AddonModData.addEntry(RECIPES, -42, COURSE, await write(RECIPES, 'Stew', 'Stir'), 0, fields);
+  demoSite.offline = false;
+  await AddonModDataSync.syncDatabase(RECIPES);
+  expect(await actionsOf(RECIPES)).toEqual([]);
+});
+
 test('the site learns of the last word, and changes an entry that it has', async () => {
   const { demoSite } = await useSite('teacher');
   const [{ id }] = await AddonModData.fetchAllEntries(RECIPES);

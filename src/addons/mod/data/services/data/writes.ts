@@ -112,7 +112,7 @@ export class AddonModDataWrites {
    * Approves an entry or takes the approval back. Answers `undefined` if this only undoes the opposite change, which
    * was not sent yet.
    *
-   * @param timemodified When the user did this, in milliseconds. Default: now.
+   * @param timemodified For an entry that was just sent: when the approval is to count as given, in milliseconds.
    */
   async approveEntry(
     dataId: number,
@@ -136,7 +136,8 @@ export class AddonModDataWrites {
       AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, timemodified, siteId, sent });
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId, dataId);
-      const mustWait = await AddonModDataOffline.hasDoubts(dataId, siteId);
+      // an entry that was just sent is none of those that still wait
+      const mustWait = !timemodified && (await AddonModDataOffline.hasDoubts(dataId, siteId));
       return { sent: await trySending({ siteId, version: null, mustWait, send, rows }) };
     }
     // can only be sent after the entry itself
