@@ -295,7 +295,14 @@ test('an entry that is changed on the device after its answer was lost is change
       `${concept} 2`,
       '<p>B</p>',
     );
-    if (!isOpen) demoSite.failNext('nope', { functionName: 'mod_glossary_get_entry_by_id' });
+    if (!isOpen) {
+      // the new version becomes another entry, and its answer gets lost, too
+      demoSite.failNext('nope', { functionName: 'mod_glossary_get_entry_by_id' });
+      demoSite.breaksAfter = ADD;
+      await expect(AddonModGlossarySync.syncGlossaryEntries(LARGE)).rejects.toThrow();
+      demoSite.offline = false;
+      demoSite.failNext('nope', { functionName: 'mod_glossary_get_entry_by_id' });
+    }
     expect(await AddonModGlossarySync.syncGlossaryEntries(LARGE)).toEqual({ updated: true, warnings: [] });
     return glossariesOf(demoSite)
       .entries.map((entry) => entry.concept)

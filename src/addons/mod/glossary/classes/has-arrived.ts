@@ -66,7 +66,10 @@ export async function findArrived(
   if (!latest.definition) return { id: found.id, isLatest: false };
   const [answer] = await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]);
   if (answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
-  return same && { id: same.id, isLatest: true };
+  // the site keeps the earlier version, and may have got the latest one as another entry
+  const other = same ?? newest.findLast((entry) => isOf(latest, entry));
+  if (other) await confirm(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, other.id, siteId, { timecreated });
+  return other && { id: other.id, isLatest: true };
 }
 
 /** Whether an entry of the site is one that still waits here, as nobody knows yet that it has arrived. */
