@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 import { readEnglishTexts } from './english-texts.mjs';
 
 /** Texts with information about the language itself. They may be empty. */
-const ABOUT_LANGUAGE = ['core.parentlanguage'];
+const ABOUT_LANGUAGE = ['core.parentlanguage', 'core.countrynames'];
 
 const src = fileURLToPath(new URL('../src', import.meta.url)),
   folder = path.join(src, 'assets/lang');
@@ -43,7 +43,9 @@ for (const file of fs.readdirSync(folder).sort()) {
       problems.push(`${language}: ${key} has other places or tags than “${original}”`);
     }
   }
-  const missing = Object.keys(english).filter((key) => !(key in texts) && !FORM.test(key));
+  const missing = Object.keys(english).filter(
+    (key) => !(key in texts) && !FORM.test(key) && !ABOUT_LANGUAGE.includes(key),
+  );
   if (listed === language) missing.forEach((key) => console.log(`${key}: ${english[key]}`));
   // the others take what they lack from the language that they are a form of
   const isComplete = !texts['core.parentlanguage'] && !language.startsWith('en-');

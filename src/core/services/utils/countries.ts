@@ -1,3 +1,4 @@
+import { Translate } from '@/core/singletons';
 import { toStandardCodes } from '../lang/standard-codes';
 
 export interface CoreCountry {
@@ -20,13 +21,23 @@ const CODES = `
 
 /** The name of a country in the user's language. Answers the code if there is no such country. */
 export function getCountryName(code: string): string {
-  if (!/^[a-z]{2}$/i.test(code)) return code;
-  return new Intl.DisplayNames(toStandardCodes(), { type: 'region' }).of(code.toUpperCase()) ?? code;
+  return /^[a-z]{2}$/i.test(code) ? getNames()(code.toUpperCase()) : code;
 }
 
 /** All countries by name. */
 export async function getCountryListSorted(): Promise<CoreCountry[]> {
-  const names = new Intl.DisplayNames(toStandardCodes(), { type: 'region' });
+  const nameOf = getNames();
   const { compare } = new Intl.Collator(toStandardCodes());
-  return CODES.map((code) => ({ code, name: names.of(code) ?? code })).sort((a, b) => compare(a.name, b.name));
+  return CODES.map((code) => ({ code, name: nameOf(code) })).sort((a, b) => compare(a.name, b.name));
+}
+
+/** Languages that some browsers lack bring the names themselves, as in "AD=Andorra|AE=…". */
+function getNames(): (code: string) => string {
+  const own = new Map(
+    Translate.instant('core.countrynames')
+      .split('|')
+      .map((pair) => pair.split('=') as [string, string]),
+  );
+  const names = new Intl.DisplayNames(toStandardCodes(), { type: 'region' });
+  return (code) => own.get(code) ?? names.of(code) ?? code;
 }
