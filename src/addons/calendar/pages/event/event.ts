@@ -251,8 +251,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** The deletion may have arrived though the site's answer was lost. Answers false if the site can't be asked. */
   private async isDeletedOnSite(id: number): Promise<boolean> {
     if (id < 0) return false;
-    await CoreUtils.ignoreErrors(AddonCalendar.invalidateEvent(id));
-    return AddonCalendar.getEventById(id).then(
+    return AddonCalendar.getEventById(id, this.siteId, true).then(
       () => false,
       (error: unknown) => getErrorCode(error) === constants.ADDON_CALENDAR_GONE_CODE,
     );

@@ -77,8 +77,11 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   // Reads.
 
-  /** One event. Without the site, as the device has seen it last. */
-  /** @param ignoreCache Whether only the site will do. */
+  /**
+   * One event. Without the site, as the device has seen it last.
+   *
+   * @param ignoreCache Whether only the site will do.
+   */
   async getEventById(id: number, siteId?: string, ignoreCache = false): Promise<AddonCalendarEvent> {
     try {
       const { event } = await this.read<{ event: AddonCalendarEvent }>(
