@@ -65,7 +65,7 @@ test.each(SCHEMAS.map((schema) => [schema.name, schema] as const))(
  */
 const COLUMNS: Record<string, number> = {
   'AddonCalendarOfflineProvider 3': 26,
-  'AddonCalendarProvider 5': 36,
+  'AddonCalendarProvider 6': 37,
   'AddonMessagesOfflineProvider 2': 14,
   'AddonModAssignOfflineProvider 2': 21,
   'AddonModBookProvider 1': 2,

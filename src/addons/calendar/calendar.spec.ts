@@ -75,17 +75,19 @@ test('a change without the site begins with the latest version, also of another 
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_calendar_get_calendar_event_by_id');
 });
 
-test('a change without the site takes the place of an older version only', async () => {
+test.each([1, 2])('a change without the site takes the place of older versions only: %i events', async (repeats) => {
   const { demoSite } = await useSite();
-  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
-  const onSite = demoSite.state(events).find(({ id }) => id === event.id)!;
-  const change = async (name: string, later: number, elsewhere: Partial<typeof onSite>) => {
+  const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: repeats > 1, repeats });
+  const { id, repeatid } = event;
+  const onSite = demoSite.state(events).filter((one) => one.id === id || (repeatid && one.repeatid === repeatid));
+  for (const one of onSite) await AddonCalendar.getEventById(one.id);
+  const change = async (name: string, later: number, elsewhere: Partial<typeof event>) => {
     playConnection('none');
-    await AddonCalendar.submitEvent(event.id, form(name));
-    Object.assign(onSite, elsewhere, { timemodified: Math.floor(Date.now() / 1000) + later });
+    await AddonCalendar.submitEvent(id, { ...form(name), ...(repeatid && { repeatid, repeateditall: 1 }) });
+    Object.assign(onSite.at(-1)!, elsewhere, { timemodified: Math.floor(Date.now() / 1000) + later });
     playConnection('wifi');
     const { warnings } = await AddonCalendarSync.syncEvents();
-    return [onSite.name, warnings.length];
+    return [onSite.at(-1)!.name, warnings.length];
   };
   expect(await change('Picnic at the lake', -60, { name: 'Picnic' })).toEqual(['Picnic at the lake', 0]);
   expect(await change('Picnic at home', 60, { name: 'No picnic' })).toEqual(['No picnic', 1]);

@@ -52,6 +52,8 @@ export interface AddonCalendarEvent {
   mindaytimestamp?: number;
   maxdaytimestamp?: number;
   draggable?: boolean;
+  /** When the site has got it from here last, by its clock. Only the device knows. */
+  timesaved?: number;
 }
 
 /** An event as the pages show it. */

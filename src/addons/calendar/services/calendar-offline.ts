@@ -45,9 +45,10 @@ export class AddonCalendarOfflineProvider {
     const timecreated = Date.now();
     const replaced = eventId ? await this.getEvent(eventId, siteId).catch(() => undefined) : undefined;
     const earlier = replaced ? getWaitingChanges(replaced) : [];
+    const ofSeries = data.repeatid ? await this.getChangesOfSeries(data.repeatid, siteId) : [];
     // A change of a series moves the other events by as much as this one, and changes what they were. So it can't take the
-    // place of the change before, nor the next one its place.
-    if (!data.repeateditall && !replaced?.repeateditall) earlier.pop();
+    // place of the change before, nor the next one the place of what was done before it.
+    if (!data.repeateditall && !ofSeries.some(({ repeateditall }) => repeateditall)) earlier.pop();
     const event: AddonCalendarOfflineEvent = {
       id: eventId || this.createId(timecreated),
       name: data.name,

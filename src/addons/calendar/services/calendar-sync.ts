@@ -189,13 +189,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         key: { id },
         getTexts: textsOf,
       },
-      async (record) => {
-        if (await hasNewerVersion(record, siteId)) {
-          const message = Translate.instant('core.warningofflinedatadeletedreason');
-          throw new CoreWSError({ message, errorcode: 'changedonsite' });
-        }
-        await this.submit(record, result, siteId);
-      },
+      (record) => this.submit(record, result, siteId),
     );
     // the site has refused the event, so the device must not remind of it
     if (id < 0 && isDone && !result.offlineIdMap[id]) await AddonCalendar.deleteLocalEvent(id, siteId);
@@ -216,10 +210,15 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   private async submit(
-    { description, sent, earlier: _, starts, ...record }: AddonCalendarOfflineEvent,
+    event: AddonCalendarOfflineEvent,
     result: AddonCalendarSyncResult,
     siteId: string,
   ): Promise<void> {
+    if (await hasNewerVersion(event, siteId)) {
+      const message = Translate.instant('core.warningofflinedatadeletedreason');
+      throw new CoreWSError({ message, errorcode: 'changedonsite' });
+    }
+    const { description, sent, starts, ...record } = { ...event, earlier: null };
     const { id } = record;
     const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
     const knownId = result.offlineIdMap[id] ?? id;
@@ -256,20 +255,25 @@ const textsOf = ({
 }: Pick<AddonCalendarOfflineEvent, 'name' | 'description' | 'location'>) => [name, description, location];
 
 /**
- * Whether somebody has changed an event on the site after it was changed here. That isn't known of a series, as changes of
- * its other events that were sent from here have changed it, too.
+ * Whether somebody has changed an event on the site after it was changed here, or any of the series if all of them were.
+ * What this device has sent of the series since doesn't count.
  */
-async function hasNewerVersion(
-  { id, repeatid, timecreated, ...change }: AddonCalendarOfflineEvent,
-  siteId: string,
-): Promise<boolean> {
-  if (id < 0 || repeatid) return false;
-  const [event] = await askSite(async () => [await AddonCalendar.getEventById(id, siteId, true)]);
-  if (!event) return false;
-  const changedAt = timecreated - Date.now() + CoreSiteClock.now(await CoreSites.getSite(siteId));
-  // an earlier attempt to send the change may have arrived
-  const hasArrived = textsOf(change).every((text, index) => hasSameWords(text, textsOf(event)[index]));
-  return event.timemodified - CLOCK_ERROR > changedAt / 1000 && !hasArrived;
+async function hasNewerVersion(change: AddonCalendarOfflineEvent, siteId: string): Promise<boolean> {
+  const { id, repeatid, repeateditall, timecreated, timestart } = change;
+  if (id < 0) return false;
+  const changedAt = (timecreated - Date.now() + CoreSiteClock.now(await CoreSites.getSite(siteId))) / 1000;
+  const starts: Record<number, number> = { ...(repeatid && repeateditall && getStarts(change)), [id]: timestart };
+  const checks = Object.entries(starts).map(async ([other, start]) => {
+    const [event] = await askSite(async () => [await AddonCalendar.getEventById(Number(other), siteId, true)]);
+    if (!event) return false;
+    const stored = await AddonCalendar.getEventFromLocalDb(event.id, siteId).catch(() => undefined);
+    // an earlier attempt to send the change may have arrived
+    const hasArrived =
+      textsOf(change).every((text, index) => hasSameWords(text, textsOf(event)[index])) &&
+      Math.floor(start / 60) === Math.floor(event.timestart / 60);
+    return event.timemodified - CLOCK_ERROR > Math.max(changedAt, stored?.timesaved ?? 0) && !hasArrived;
+  });
+  return (await Promise.all(checks)).includes(true);
 }
 
 /** Forgets events that are deleted, and of whole series all events. */

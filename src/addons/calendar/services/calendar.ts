@@ -296,7 +296,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     const ids = new Set(saved.map((one) => one.id));
     await CoreUtils.allPromisesIgnoringErrors([
       ...saved.flatMap((one) => [
-        this.storeEventInLocalDb(one, { addDefaultReminder: false, siteId }),
+        this.storeEventInLocalDb({ ...one, timesaved: one.timemodified }, { addDefaultReminder: false, siteId }),
         updateStored<{ event?: AddonCalendarEvent }>(
           this.getEventCacheKey(one.id),
           (answer) => void (answer.event &&= one),

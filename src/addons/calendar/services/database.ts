@@ -43,6 +43,8 @@ export interface AddonCalendarEventDBRecord {
   mindaytimestamp?: number | null;
   maxdaytimestamp?: number | null;
   draggable?: number | null;
+  /** When the site has got it from here last, by its clock. */
+  timesaved?: number | null;
 }
 
 /** An event that was made or changed here, and that the site doesn't have so yet. */
@@ -111,7 +113,7 @@ const columns = (...names: string[]): SQLiteDBColumnSchema[] => [
 
 export const ADDON_CALENDAR_SCHEMA: CoreSiteSchema = {
   name: 'AddonCalendarProvider',
-  version: 5,
+  version: 6,
   canBeCleared: [ADDON_CALENDAR_EVENTS_TABLE],
   tables: [
     {
@@ -152,6 +154,7 @@ export const ADDON_CALENDAR_SCHEMA: CoreSiteSchema = {
           'mindaytimestamp',
           'maxdaytimestamp',
           'draggable',
+          'timesaved',
         ),
         { name: 'name', type: 'TEXT', notNull: true },
       ],

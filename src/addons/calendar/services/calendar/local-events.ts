@@ -232,5 +232,6 @@ function toRecord(event: AddonCalendarEvent): AddonCalendarEventDBRecord {
       mindaytimestamp: event.mindaytimestamp,
       maxdaytimestamp: event.maxdaytimestamp,
     }),
+    ...(event.timesaved && { timesaved: event.timesaved }),
   };
 }
