@@ -294,9 +294,12 @@ export class Play {
     return this.certainFirst.filter(({ accepted }) => accepted.some((content) => content !== undefined));
   }
 
-  /** What is certain comes first, as something else may have the same content. */
+  /** What is certain comes first, as something else may have the same content, and what may be nothing comes last. */
   private get certainFirst(): PlayedWork[] {
-    return [...this.works].sort((first, second) => first.accepted.length - second.accepted.length);
+    const mayLack = ({ accepted }: PlayedWork): number => Number(accepted.includes(undefined));
+    return [...this.works].sort(
+      (first, second) => mayLack(first) - mayLack(second) || first.accepted.length - second.accepted.length,
+    );
   }
 
   /** The work that a page shows. Whatever it shows has to be what was saved last. */
