@@ -15,10 +15,17 @@ export class WriteGroup {
   /** Functions that report success to the callers, to be called when all changes are on the disk. */
   private answers = new Map<Write, () => void>();
   private readonly later = new MessageChannel();
+  /** The length of the database when the transaction began. */
+  private pages = 0;
 
+  /**
+   * @param makeRoom Called before a transaction ends that has made the database longer, with the number of its pages.
+   * Throws if the device has no room for them.
+   */
   constructor(
     private readonly db: Database,
     private readonly sqlite3: Sqlite3Static,
+    private readonly makeRoom: (pages: number) => void = () => undefined,
   ) {
     this.later.port1.onmessage = () => this.finish();
   }
@@ -28,7 +35,7 @@ export class WriteGroup {
     return new Promise((resolve, reject) => {
       const write: Write = { run, resolve, reject };
       if (!this.writes.length) {
-        this.db.exec('BEGIN');
+        this.begin();
         // this message arrives after all calls that are waiting already, so their changes join the transaction
         this.later.port2.postMessage(undefined);
       }
@@ -43,17 +50,47 @@ export class WriteGroup {
   finish(): void {
     if (!this.writes.length) return;
     try {
-      this.db.exec('COMMIT');
+      this.commit();
     } catch {
-      if (this.isOpen()) this.db.exec('ROLLBACK');
       this.runOneByOne();
       return;
     }
     this.answer();
   }
 
+  private begin(): void {
+    this.pages = this.countPages();
+    this.db.exec('BEGIN');
+  }
+
+  private commit(): void {
+    try {
+      const pages = this.countPages();
+      if (pages > this.pages) this.makeRoom(pages);
+      this.db.exec('COMMIT');
+    } catch (error) {
+      if (this.isOpen()) this.db.exec('ROLLBACK');
+      throw error;
+    }
+  }
+
   private runOneByOne(): void {
-    this.writes.forEach((write) => this.attempt(write));
+    try {
+      // the log may have been full, and has room again after this
+      this.db.exec('PRAGMA wal_checkpoint');
+    } catch {
+      // then the changes below fail, too, and tell why
+    }
+    for (const write of this.writes) {
+      try {
+        this.begin();
+        this.attempt(write);
+        // otherwise, the attempt has failed with the whole transaction
+        if (this.isOpen()) this.commit();
+      } catch (error) {
+        this.answers.set(write, () => write.reject(error));
+      }
+    }
     this.answer();
   }
 
@@ -71,6 +108,10 @@ export class WriteGroup {
     this.writes = [];
     this.answers = new Map();
     answers.forEach((answer) => answer());
+  }
+
+  private countPages(): number {
+    return this.db.selectValue('PRAGMA page_count') as number;
   }
 
   private isOpen(): boolean {
