@@ -1,9 +1,10 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreEvents } from '@/core/singletons/events';
 import { afterFirstContent, watchFirstContent } from '@/core/singletons/first-content';
 import { useLoggedInSite } from '@/testing/demo-site';
+import { updateStored } from './invalidate';
 import { CoreSite } from './site';
 import type { CoreSiteWSPreSets } from './types';
 
@@ -135,4 +136,23 @@ it('has the answers for the first page before that asks for them, as long as the
   const query = vi.spyOn(site.getDb(), 'getRecordsSql');
   await site.prepareCache();
   expect(query).not.toHaveBeenCalledWith(expect.stringContaining('SELECT'));
+});
+
+it('never answers on a full device what was there before a change', async () => {
+  const cacheKey = 'course';
+  const old = 'old '.repeat(10_000);
+  const find = () => site.getFromCache(FUNCTION, { courseid: '1' }, ANY_AGE);
+  await site.saveToCache(FUNCTION, { courseid: '1' }, old, { cacheKey });
+  const db = site.getDb();
+  await db.execute('PRAGMA max_page_count = 1'); // no more than it has
+  onTestFinished(async () => void (await db.execute('PRAGMA max_page_count = 4294967294')));
+  const fill = (id: number) => site.saveToCache(FUNCTION, { courseid: `f${id}` }, '-'.repeat(3000), {});
+  for (let id = 0; await CoreUtils.promiseWorks(fill(id)); id++);
+
+  expect(await isFresh('1')).toBe(true);
+  await updateStored(cacheKey, () => old.replaceAll('old', 'new'), site.getId());
+  expect(await isFresh('1')).toBe(false);
+  expect(await find()).toMatchObject({ response: old.replaceAll('old', 'new') });
+  await updateStored(cacheKey, () => 'newer'.repeat(20_000), site.getId());
+  await expect(find()).rejects.toThrow();
 });

@@ -26,6 +26,12 @@ const EMPTY_LIST = '[]';
 /** How long an empty list is fresh, in milliseconds: a page that opens asks for it only once. */
 const EMPTY_LIST_DELAY = 5000;
 
+/**
+ * The time that old answers get. It takes as many bytes as any other, so SQLite changes it in place. With another length,
+ * it would write the whole answer once more, for which a full device has no room.
+ */
+const OLD = 2 ** 32;
+
 const LAST_CHARACTER = '\u{10FFFF}';
 
 /** Corrections of the clock up to this time are ignored, in milliseconds. */
@@ -161,10 +167,20 @@ export class CoreSiteCache {
     }
     const changing = this.changing.then(async () => {
       const entries = isPrefix ? this.table.getManyWhere(startingWith(key)) : this.table.getMany({ key });
-      for (const { id, data } of await entries) {
-        const answer = JSON.parse(data) as T;
+      for (const { id, data: stored } of await entries) {
+        const answer = JSON.parse(stored) as T;
         if (isRefusal(answer)) continue;
-        await this.table.update({ data: JSON.stringify(applyChange(answer, change)) }, { id });
+        const data = JSON.stringify(applyChange(answer, change));
+        const sql = `UPDATE ${WS_CACHE_TABLE_NAME} SET data = ? WHERE id = ?`;
+        // A full device only has room for the new answer once the old one is gone. If it is too long even then, nobody
+        // must take the old one for what the site has.
+        await this.site
+          .getDb()
+          .executeBatch([
+            [sql, ['', id]],
+            [sql, [data, id]],
+          ])
+          .catch(() => this.table.deleteByPrimaryKey({ id }));
       }
     });
     this.changing = changing.catch(() => undefined); // the caller gets the error
@@ -219,7 +235,7 @@ export class CoreSiteCache {
   }
 
   async invalidateKeysStartingWith(prefix: string): Promise<void> {
-    await this.makeOldFrom(prefix, 0);
+    await this.makeOldFrom(prefix, OLD);
   }
 
   /**
@@ -254,12 +270,11 @@ export class CoreSiteCache {
   }
 
   /**
-   * Makes answers old. Those that are old already are left out: each change writes the whole answer to the disk, and
-   * pages often make the same answers old several times.
+   * Makes answers old. Those that are old already are left out, as pages often make the same answers old several times.
    */
   private async makeOld(
     { sql, sqlParams, js }: CoreDatabaseWhere<CoreSiteWSCacheRecord>,
-    expirationTime = 0,
+    expirationTime = OLD,
   ): Promise<void> {
     await this.table.updateWhere(
       { expirationTime },
