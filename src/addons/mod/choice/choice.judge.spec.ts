@@ -42,6 +42,12 @@ judge('the site has the answer to a choice that was given last', {
           const chosen = play.pickFrom(options);
           page.selectedOption.id = chosen.id;
           for (const option of options) option.checked = option === chosen || !play.pick(3);
+          const wanted = answerOn(page);
+          if (!play.pick(3)) {
+            await page.doRefresh(); // as when an older answer is sent at that moment
+            if (!page.canEdit) return false;
+            if (answerOn(page) !== wanted) play.fail(`${answerOn(page)} is chosen in place of ${wanted}`);
+          }
           await play.save(answer, answerOn(page), () => page.save());
           if (page.choice) play.expect(answer, answerOn(page), 'the page after saving');
           play.close(page);

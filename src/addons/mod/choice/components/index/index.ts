@@ -65,6 +65,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
   protected userId = CoreSites.getCurrentSiteUserId();
   /** Whether the site has an answer of the user already. */
   protected hasAnsweredOnline = false;
+  /** The ids of the chosen options as they were read or saved last. */
+  private savedAnswer: number[] = [];
 
   get chosenOptions(): AddonModChoiceOption[] {
     return this.options.filter(({ checked }) => checked);
@@ -89,6 +91,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
       return;
     await this.change({ notify: 'choicesaved' }, async () => {
       const isOnline = await AddonModChoice.submitResponse(choice.id, choice.name, courseId, this.getAnswer());
+      this.savedAnswer = this.getAnswer();
       if (isOnline) {
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: this.moduleName });
         this.checkCompletion();
@@ -102,6 +105,7 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     if (!choice || !(await CoreUtils.promiseWorks(CoreDomUtils.showDeleteConfirm()))) return;
     await this.change({ action: 'delchoice' }, async () => {
       await AddonModChoice.deleteResponses(choice.id, choice.name, courseId);
+      this.savedAnswer = this.getAnswer();
       await this.refreshContent();
     });
   }
@@ -162,6 +166,8 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
 
   private async fetchOptions(choice: AddonModChoiceChoice): Promise<void> {
     const options = await AddonModChoice.getOptions(choice.id, { cmId: this.module.id });
+    const answer = this.getAnswer();
+    const isUnsaved = answer.join() !== this.savedAnswer.join();
     this.hasAnsweredOnline = options.some(({ checked }) => checked);
     this.options = this.hasOffline
       ? addPendingResponse(options, await AddonModChoiceOffline.getResponse(choice.id))
@@ -173,6 +179,15 @@ export class AddonModChoiceIndexComponent extends CoreCourseModuleMainActivityCo
     this.canEdit = isOpen && (!!choice.allowupdate || !chosen);
     this.canDelete = isOpen && !!choice.allowupdate && !!chosen;
     this.publishInfo = this.canEdit ? getPublishInfo(choice) : undefined;
+    this.savedAnswer = this.getAnswer();
+    if (isUnsaved && this.canEdit) this.choose(answer);
+  }
+
+  /** Chooses again what the user had chosen before a refresh. An older answer may have been sent at that moment. */
+  private choose(answer: number[]): void {
+    const available = this.options.filter(({ disabled }) => !disabled);
+    if (this.choice?.allowmultiple) for (const option of available) option.checked = answer.includes(option.id);
+    else this.selectedOption.id = available.find(({ id }) => answer.includes(id))?.id ?? this.selectedOption.id;
   }
 
   private async fetchResults(choice: AddonModChoiceChoice): Promise<void> {
