@@ -6,7 +6,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { CoreApp } from '@/core/services/app';
-import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreDomUtils, CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { Router } from '@/core/singletons';
@@ -72,6 +72,16 @@ describe('opening the login pages', () => {
     await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
     expect(CoreNavigator.getRouteParam('redirectPath')).toBe('home/course/7');
     expect(CoreNavigator.getRouteParam('redirectOptions')).toEqual({ params: { course } });
+  });
+
+  it('lets the user finish what he is saving, and takes him to the page after that form', async () => {
+    await CoreNavigator.navigate('/main/home/form');
+    const saving = CoreDomUtils.startModalLoading();
+    CoreEvents.trigger(CoreEvents.SESSION_EXPIRED, {}, siteId);
+    await CoreNavigator.navigate('/main/home/list');
+    await saving.dismiss();
+    await vi.waitUntil(() => CoreNavigator.isCurrent('/login/reconnect'));
+    expect(CoreNavigator.getRouteParam('redirectPath')).toBe('home/list');
   });
 
   it('insists on the password when the user is on his way elsewhere, and takes him there afterwards', async () => {

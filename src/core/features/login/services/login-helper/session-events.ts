@@ -1,8 +1,10 @@
 import { Injectable } from '@angular/core';
 import { NavigationCancel, NavigationCancellationCode } from '@angular/router';
 import type { CoreRedirectPayload } from '@/core/services/app';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { type CoreNavigationParams, CoreNavigator } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import { Router } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
@@ -10,6 +12,9 @@ import { CHANGE_PASSWORD_PATH, RECONNECT_PATH, SITE_POLICY_PATH } from '../../co
 
 /** Parameters of the main menu that tell which page opens next. */
 const REDIRECT_PARAMS = ['redirectPath', 'redirectOptions', 'urlToOpen'];
+
+/** How long the user can be busy before he has to leave the page all the same, in milliseconds. */
+const PATIENCE = 10_000;
 
 /** Opens the page for whatever the site asks for, such as a new login or another password. */
 @Injectable({ providedIn: 'root' })
@@ -33,7 +38,7 @@ export class CoreLoginSessionEvents {
     await this.openPage(
       RECONNECT_PATH,
       siteId,
-      isOnTheWay ? { redirectPath, redirectOptions, urlToOpen } : getCurrentPlace(),
+      isOnTheWay ? () => ({ redirectPath, redirectOptions, urlToOpen }) : getCurrentPlace,
       isOnTheWay,
     );
   }
@@ -62,9 +67,10 @@ export class CoreLoginSessionEvents {
   private async openPage(
     path: string,
     siteId = CoreSites.getCurrentSiteId(),
-    redirect: CoreRedirectPayload = {},
+    getRedirect: () => CoreRedirectPayload = () => ({}),
     isOnTheWay = false,
   ): Promise<void> {
+    if (!isOnTheWay && CoreDomUtils.activeLoadingModals.length) await untilNotBusy();
     const key = path + siteId;
     const isOpening = this.opening.has(key);
     if (
@@ -74,7 +80,7 @@ export class CoreLoginSessionEvents {
     )
       return;
 
-    this.opening.set(key, { siteId, ...redirect });
+    this.opening.set(key, { siteId, ...getRedirect() });
     if (isOpening) return;
     try {
       await this.insistOnPage(path, siteId);
@@ -106,6 +112,17 @@ export class CoreLoginSessionEvents {
       cancellations.unsubscribe();
     }
   }
+}
+
+/**
+ * Waits for what is going on behind a loading dialog. What somebody is saving waits on the device then, and he comes back
+ * to the page after its form. That one would be empty, and he would write the same again.
+ */
+async function untilNotBusy(): Promise<void> {
+  const ends = CoreDomUtils.activeLoadingModals.map(
+    (loading) => new Promise<void>((resolve) => loading.onDismiss(resolve)),
+  );
+  await Promise.race([Promise.all(ends), CoreUtils.wait(PATIENCE)]);
 }
 
 /**
