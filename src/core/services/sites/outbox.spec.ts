@@ -10,6 +10,7 @@ import {
   DRAFTS_TABLE_NAME,
   EDITOR_SITE_SCHEMA,
 } from '@/core/features/editor/services/editor-offline-db';
+import { CoreEditorLastWords } from '@/core/features/editor/services/last-words';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { useLoggedInSite } from '@/testing/demo-site';
@@ -99,11 +100,15 @@ it('what is sent by the next start is not offered again as a text that was not s
   // the last one is also the name of a column
   for (const text of ['In a\nhurry', 'In a<br>hurry', 'In', 'text'])
     await CoreEditorOffline.saveDraft('module', 1, text, {}, 'page', text);
+  // the app has ended right after the tap
+  for (const text of ['In a<br>hurry', 'Later'])
+    CoreEditorLastWords.keep(['module', 1, text, {}, 'page', text, '', site.getId()]);
   void write(() => new Promise(() => undefined), 'In a<br>hurry '); // as keyboards write words
   await vi.waitFor(async () => expect(await count()).toEqual([0, 1]));
   await startAgain();
+  await CoreEditorOffline.takeLastWords();
   const drafts = await site.getDb().getAllRecords<CoreEditorDraft>(DRAFTS_TABLE_NAME);
-  expect(drafts.map(({ drafttext }) => drafttext)).toEqual(['In', 'text']);
+  expect(drafts.map(({ drafttext }) => drafttext)).toEqual(['In', 'text', 'Later']);
 });
 
 it('what can’t be restored holds up neither the start nor the rest', async () => {

@@ -3,6 +3,7 @@ import type { SQLiteDB, SQLiteDBBatchStatement, SQLiteDBRecordValues } from '@/c
 import { type CoreWaitingRow, toInserts } from '@/core/classes/waiting-row';
 import { toTypedText } from '@/core/components/send-message-form/typed-text';
 import { DRAFTS_TABLE_NAME } from '@/core/features/editor/services/editor-offline-db';
+import { CoreEditorLastWords } from '@/core/features/editor/services/last-words';
 import { CoreSites } from '@/core/services/sites';
 import { type CoreOutboxRecord, OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreUtils } from '@/core/services/utils';
@@ -96,7 +97,7 @@ export class CoreOutboxService {
 export const CoreOutbox = makeSingletonProxy(CoreOutboxService);
 
 /** Puts what an earlier run of the app was sending among what waits. Never rejects. */
-export async function restoreOutbox(db: SQLiteDB): Promise<void> {
+export async function restoreOutbox(db: SQLiteDB, siteId: string): Promise<void> {
   const left = await db
     .getRecordsSelect<CoreOutboxRecord>(OUTBOX_TABLE_NAME, 'run <> ?', [RUN], 'id')
     .catch((): CoreOutboxRecord[] => []); // a new account has no tables yet
@@ -104,7 +105,7 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
     try {
       const change = { id, rows: JSON.parse(rows) as Row[] };
       await db.executeBatch(toMove(db, change));
-      await forgetDrafts(db, change.rows);
+      await forgetDrafts(db, siteId, change.rows);
     } catch (error) {
       CoreLogger.getInstance('CoreOutbox').error('A change can’t be restored', error);
     }
@@ -112,11 +113,14 @@ export async function restoreOutbox(db: SQLiteDB): Promise<void> {
 }
 
 /** What is sent from here was not "written, but not sent", as the editor would say. */
-async function forgetDrafts(db: SQLiteDB, rows: Row[]): Promise<void> {
+async function forgetDrafts(db: SQLiteDB, siteId: string, rows: Row[]): Promise<void> {
   const values = rows.flatMap(({ record }) => Object.values(record) as unknown[]);
   // drafts are stored without spaces at their ends, and those of fields without an editor as they were typed
-  const texts = values.flatMap((value) => (typeof value === 'string' ? [value.trim(), toTypedText(value).trim()] : []));
-  await db.deleteRecordsList(DRAFTS_TABLE_NAME, 'drafttext', texts.filter(Boolean));
+  const texts = values
+    .flatMap((value) => (typeof value === 'string' ? [value.trim(), toTypedText(value).trim()] : []))
+    .filter(Boolean);
+  CoreEditorLastWords.forgetSent(texts, siteId);
+  await db.deleteRecordsList(DRAFTS_TABLE_NAME, 'drafttext', texts);
 }
 
 async function keep(db: SQLiteDB, makeRows: () => Promise<CoreWaitingRow[]>): Promise<Kept> {

@@ -128,7 +128,7 @@ export class CoreSitesTables {
     await Promise.all([
       site.getDb().createTableFromSchema(SCHEMA_VERSIONS_TABLE),
       // before any page reads what waits
-      restoreOutbox(site.getDb()),
+      restoreOutbox(site.getDb(), site.getId()),
       // asked for now, so that the next step finds them in memory
       this.getSiteSchemasTable(site).getMany(),
       site.prepareCache(),

@@ -144,13 +144,19 @@ export class CoreEditorOfflineProvider {
 
   /** Puts what was written right before the app ended to the drafts. */
   takeLastWords(): Promise<void> {
-    return (this.lastWordsTaken ??= CoreUtils.allPromisesIgnoringErrors(
+    return (this.lastWordsTaken ??= this.storeLastWords());
+  }
+
+  private async storeLastWords(): Promise<void> {
+    // an account that opens forgets those that were sent
+    await Promise.allSettled(CoreEditorLastWords.getAll().map((words) => CoreSites.getSiteDb(words.at(-1) as string)));
+    await CoreUtils.allPromisesIgnoringErrors(
       CoreEditorLastWords.getAll().map(async (words) => {
         // if this fails, the text is open in a newer editor, or its account was deleted
         await CoreUtils.ignoreErrors(this.saveDraft(...words));
         CoreEditorLastWords.forget(words);
       }),
-    ));
+    );
   }
 
   /**

@@ -20,6 +20,11 @@ export const CoreEditorLastWords = {
     store(this.getAll().filter((other) => JSON.stringify(other) !== json));
   },
 
+  /** They were written, and sent right after that: the next start sends them, and must not offer them again. */
+  forgetSent(texts: string[], sentFrom: string): void {
+    store(this.getAll().filter(([, , , , , text, , siteId]) => siteId !== sentFrom || !texts.includes(text?.trim() ?? '')));
+  },
+
   getAll: (): CoreEditorLastWords[] => JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as CoreEditorLastWords[],
 };
 
