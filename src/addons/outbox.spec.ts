@@ -56,6 +56,34 @@ test.each(CHANGES.flatMap((change) => [true, false].map((hasArrived) => ({ ...ch
   },
 );
 
+test.each(CHANGES.filter(({ adds }) => adds))(
+  'a slow site gets it once, although the app has ended and started again before it was done there: $name',
+  async ({ user = 'aino', name, make }) => {
+    const { demoSite, site } = await useLoggedInSite(user, { schemas: SCHEMAS });
+    const run = vi.spyOn(demoSite, 'run');
+    const answer = demoSite.fetch.bind(demoSite);
+    let finish: (() => Promise<unknown>) | undefined;
+    demoSite.fetch = async (request) => {
+      if (finish || !`${request.url} ${await request.clone().text()}`.includes(name)) return answer(request);
+      const taken = new Request(request, { signal: null });
+      finish = () => answer(taken);
+      return new Response();
+    };
+    const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: true }, () =>
+      make('Mine', demoSite),
+    );
+    vi.spyOn(performance, 'now').mockReturnValue(4500);
+    await startAgain();
+    const syncing = Promise.all(HANDLERS.map((handler) => handler.execute(site.getId(), true)));
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    await finish!();
+    await syncing;
+    expect(
+      run.mock.results.filter(({ type }, index) => type === 'return' && run.mock.calls[index][0] === name),
+    ).toHaveLength(1);
+  },
+);
+
 test.each(CHANGES)(
   'the regular sync sends what waits in the name of who has done it, while somebody else uses the device: $name',
   async ({ user = 'aino', table, name, make }) => {

@@ -15,6 +15,9 @@ import type { CoreWaitingRow } from './waiting-row';
 /** How exactly the device knows the time of a site, in seconds. */
 export const CLOCK_ERROR = 5;
 
+/** How long a site may be busy with what it got right before the app ended, in milliseconds since the new start. */
+const STILL_ARRIVING = 5000;
+
 /** Sites replace smileys by pictures, so texts are compared without them. */
 const SMILEYS = /[:;]-?[()DPpX|/\]]|[8B^]-[)o]/g;
 
@@ -32,6 +35,12 @@ export async function askSite<T>(ask: () => Promise<T[]>): Promise<T[]> {
     return [];
   }
 }
+
+/**
+ * To be awaited before a sync looks for what an earlier run of the app has sent. If a slow site is still busy with it, the
+ * sync would not find it, and send it once more.
+ */
+export const untilArrived = (): Promise<void> => CoreUtils.wait(STILL_ARRIVING - performance.now());
 
 /** The words of a text alone, as the site and the editor write the same text in different ways. */
 export const wordsOf = (html?: string | null): string =>

@@ -1,6 +1,7 @@
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
+import { CoreOutbox } from '@/core/services/sites/outbox';
 import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
@@ -9,6 +10,7 @@ import { getErrorCode } from '@/core/services/utils/errors';
 import { Translate } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { GONE_CODES, NO_ENTRY_CODES } from '@/protocol';
+import { untilArrived } from './arrived';
 import type { SQLiteDBRecordValues } from './database/types';
 import { CoreError } from './errors/error';
 import { CoreSyncBlockedError } from './errors/sync-blocked-error';
@@ -104,7 +106,7 @@ export class CoreSyncBaseProvider<T = void> {
     this.logger.debug(`Try to sync ${id}`);
     return this.addOngoingSync(
       id,
-      sync().catch((error: unknown) => {
+      (CoreOutbox.hasRestored(siteId) ? untilArrived() : Promise.resolve()).then(sync).catch((error: unknown) => {
         throw explainNoEntry(error);
       }),
       siteId,

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, CLOCK_ERROR, confirm, hasSameWords, isOther } from '@/core/classes/arrived';
+import { askSite, CLOCK_ERROR, confirm, hasSameWords, isOther, untilArrived } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
@@ -229,6 +229,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
   ): Promise<MessageOnSite[]> {
     const oldest = waiting.find(({ wassent }) => wassent);
     if (!oldest) return [];
+    await untilArrived();
     const messages = await askSite(() =>
       this.getMessagesSentAfter(getEarliest(oldest), siteId, conversationId, userId),
     );

@@ -35,6 +35,9 @@ export type CoreOutboxWait = (makeRoom?: () => Promise<unknown>) => Promise<void
 /** Tells what this run of the app has put into the outbox from what an earlier one has left there. */
 const RUN = Date.now();
 
+/** The accounts in which something was left. */
+const restored = new Set<string>();
+
 /**
  * Keeps changes on the device while they are being sent, as the system may end the app at any time. They lie apart from
  * what waits: no page shows them, and no sync sends them. If the app ends before the site has answered, the next start
@@ -44,6 +47,11 @@ const RUN = Date.now();
 export class CoreOutboxService {
   private readonly logger = CoreLogger.getInstance('CoreOutbox');
   private readonly leaving = new Set<Leaving>();
+
+  /** Whether an earlier run of the app has ended while it was sending something. */
+  hasRestored(siteId: string): boolean {
+    return restored.has(siteId);
+  }
 
   /**
    * Sends a change, and keeps it meanwhile. Both begin at the same time, so that nobody waits for the device.
@@ -101,6 +109,7 @@ export async function restoreOutbox(db: SQLiteDB, siteId: string): Promise<void>
   const left = await db
     .getRecordsSelect<CoreOutboxRecord>(OUTBOX_TABLE_NAME, 'run <> ?', [RUN], 'id')
     .catch((): CoreOutboxRecord[] => []); // a new account has no tables yet
+  if (left.length) restored.add(siteId);
   for (const { id, rows } of left) {
     try {
       const change = { id, rows: JSON.parse(rows) as Row[] };

@@ -8,6 +8,7 @@ import {
   isOther,
   joinSent,
   type Sent,
+  untilArrived,
   withSendingTime,
 } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
@@ -214,6 +215,7 @@ export class CoreCommentsProvider {
     const sent = getSent<string>(waiting);
     // This comment was never sent. If the site has the same text, the user has written it twice.
     if (!sent) return undefined;
+    await untilArrived();
     const { since: earliest } = sent;
     const userId = (await CoreSites.getSite(siteId)).getUserId();
     // several pages, as others may have written comments since then

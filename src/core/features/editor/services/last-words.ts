@@ -22,7 +22,9 @@ export const CoreEditorLastWords = {
 
   /** They were written, and sent right after that: the next start sends them, and must not offer them again. */
   forgetSent(texts: string[], sentFrom: string): void {
-    store(this.getAll().filter(([, , , , , text, , siteId]) => siteId !== sentFrom || !texts.includes(text?.trim() ?? '')));
+    store(
+      this.getAll().filter(([, , , , , text, , siteId]) => siteId !== sentFrom || !texts.includes(text?.trim() ?? '')),
+    );
   },
 
   getAll: (): CoreEditorLastWords[] => JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '[]') as CoreEditorLastWords[],
