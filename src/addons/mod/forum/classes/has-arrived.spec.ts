@@ -10,6 +10,7 @@ import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { playConnection, restartApp, useLoggedInSite } from '@/testing/demo-site';
+import { endWhileSending } from '@/testing/sudden-end';
 import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
 import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
 import { ADDON_MOD_FORUM_ALL_GROUPS } from '../constants';
@@ -29,7 +30,7 @@ const ADD = 'mod_forum_add_discussion';
 const REPLY = 'mod_forum_add_discussion_post';
 
 async function useForum(user = 'aino') {
-  const { demoSite } = await useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
+  const { demoSite, site } = await useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
   const domUtils = TestBed.inject(CoreDomUtilsProvider);
   vi.spyOn(domUtils, 'showModalLoading').mockResolvedValue({ dismiss: () => Promise.resolve() } as never);
   const errors = vi.spyOn(domUtils, 'showErrorModalDefault').mockResolvedValue(null);
@@ -44,7 +45,7 @@ async function useForum(user = 'aino') {
     demoSite.offline = false;
   };
   const countOf = (text: string) => forumsOf(demoSite).posts.filter(({ message }) => message.includes(text)).length;
-  return { demoSite, errors, makeFile, loseAnswer, countOf };
+  return { demoSite, site, errors, makeFile, loseAnswer, countOf };
 }
 
 function openNewDiscussion(): AddonModForumNewDiscussionPage {
@@ -277,6 +278,23 @@ test('what waits without need is not posted again from its form', async () => {
   Object.assign(page.newDiscussion, { subject: 'New', message: '<p>My discussion</p>' });
   await page.add();
   expect([countOf('My discussion'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);
+});
+
+test('who changes what has arrived without an answer finds his change when the app ends meanwhile', async () => {
+  const { demoSite, site, makeFile, loseAnswer, countOf } = await useForum();
+  await loseAnswer(ADD, () =>
+    AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000),
+  );
+  const page = openNewDiscussion();
+  const sent = getSent(await AddonModForumOffline.getNewDiscussion(FORUM, 5000));
+  Object.assign(page, { timeCreated: 5000, sent });
+  Object.assign(page.newDiscussion, { subject: 'New', message: 'My discussion, and more', files: [await makeFile()] });
+  const name = 'mod_forum_update_discussion_post';
+  const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: true }, () => page.add());
+  await startAgain();
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  const files = demoSite.files.list(attachmentArea(forumsOf(demoSite).posts.at(-1)!));
+  expect([countOf('My discussion'), countOf('and more'), files.length]).toEqual([1, 1, 1]);
 });
 
 test('what got lost is not taken for something with the same words that the site has got', async () => {

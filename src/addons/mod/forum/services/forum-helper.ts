@@ -40,7 +40,8 @@ export class AddonModForumHelperProvider {
    * on the device.
    *
    * @param timeCreated In milliseconds: that of the stored discussion which is sent again, or now.
-   * @param mustWait Whether it is stored without trying to send it.
+   * @param useArrived Looks for what the site has got of it without an answer, and changes that to this version. Answers
+   * the ids of those discussions.
    */
   async addNewDiscussion(
     forumId: number,
@@ -53,7 +54,7 @@ export class AddonModForumHelperProvider {
     groupIds?: number[],
     timeCreated = 0,
     siteId = CoreSites.getCurrentSiteId(),
-    mustWait = false,
+    useArrived?: () => Promise<number[]>,
   ): Promise<number[] | null> {
     const groups = groupIds?.length ? groupIds : [0];
     const time = timeCreated || Date.now();
@@ -75,7 +76,7 @@ export class AddonModForumHelperProvider {
       );
       return [withSent(row, sent)];
     };
-    if (mustWait || !CoreNetwork.isOnline()) {
+    if (!CoreNetwork.isOnline()) {
       await storeRows(await makeRows());
       return null;
     }
@@ -84,11 +85,13 @@ export class AddonModForumHelperProvider {
       const leaveWaiting = (): Promise<null> => wait().then(() => null);
       let draftIds: number[] = [];
       try {
+        const arrived = await useArrived?.();
+        if (arrived?.length) return arrived;
         // each discussion needs a draft area of its own
         if (files.length) draftIds = await Promise.all(groups.map(() => this.uploadFiles(forumId, files, siteId)));
       } catch (error) {
         if (CoreUtils.isWebServiceError(error)) throw error;
-        return leaveWaiting();
+        return leaveWaiting(); // also if the site can't be asked, or the discussion could be there twice
       }
       if (!CoreNetwork.isOnline()) return leaveWaiting(); // the connection may go while the files are sent
 

@@ -229,33 +229,29 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
         // has to know that it may have arrived
         await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
-      // if the site can't be asked, the discussion waits, or it could be there twice
-      let mustWait = false;
-      const found = await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId).catch(() => {
-        mustWait = true;
-        return [];
-      });
-      // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
-      // text is for that group only.
-      const arrived = groupIds.flatMap(
-        (id) => found.find((post) => Math.max(id, 0) === Math.max(post.groupId, 0)) ?? [],
+      const useArrived = async (): Promise<number[]> => {
+        const found = await findArrivedDiscussions(forumId, postToAllGroups ? 0 : groupId, written, siteId);
+        // A discussion that has arrived for everybody is left alone if the user has meanwhile chosen a group: the changed
+        // text is for that group only.
+        const arrived = groupIds.flatMap(
+          (id) => found.find((post) => Math.max(id, 0) === Math.max(post.groupId, 0)) ?? [],
+        );
+        await Promise.all(arrived.map((post) => bringUpToDate(post, forumId, written, siteId)));
+        return arrived.map(({ post }) => post.discussionid);
+      };
+      const ids = await AddonModForumHelper.addNewDiscussion(
+        forumId,
+        forum?.name ?? '',
+        courseId,
+        subject,
+        html,
+        files,
+        options,
+        groupIds,
+        timeCreated,
+        siteId,
+        useArrived,
       );
-      await Promise.all(arrived.map((post) => bringUpToDate(post, forumId, written, siteId)));
-      const ids = arrived.length
-        ? arrived.map(({ post }) => post.discussionid)
-        : await AddonModForumHelper.addNewDiscussion(
-            forumId,
-            forum?.name ?? '',
-            courseId,
-            subject,
-            html,
-            files,
-            options,
-            groupIds,
-            timeCreated,
-            siteId,
-            mustWait,
-          );
       if (ids) {
         await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated, siteId));
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'forum' });
