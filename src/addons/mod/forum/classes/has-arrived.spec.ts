@@ -1,4 +1,4 @@
-import { Injector, runInInjectionContext } from '@angular/core';
+import { ElementRef, Injector, runInInjectionContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
@@ -11,6 +11,7 @@ import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { playConnection, restartApp, useLoggedInSite } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
+import { AddonModForumPostComponent } from '../components/post/post';
 import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
 import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
 import { ADDON_MOD_FORUM_ALL_GROUPS } from '../constants';
@@ -57,6 +58,26 @@ function openNewDiscussion(): AddonModForumNewDiscussionPage {
   const page = runInInjectionContext(injector, () => new AddonModForumNewDiscussionPage());
   Object.assign(page, { courseId: COURSE, forumId: FORUM });
   return page;
+}
+
+/** Opens the first post of a discussion that the site has. */
+async function openPost(discussionId: number): Promise<AddonModForumPostComponent> {
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: ElementRef, useValue: new ElementRef(document.createElement('div')) }],
+  });
+  const component = runInInjectionContext(injector, () => new AddonModForumPostComponent());
+  const {
+    posts: [post],
+  } = await AddonModForum.getDiscussionPosts(discussionId);
+  const forum = { id: FORUM, cmid: 9041 };
+  return Object.assign(component, {
+    post,
+    discussionId,
+    courseId: COURSE,
+    forum,
+    form: new AddonModForumPostFormState(),
+  });
 }
 
 test('with files, too, a form that is sent again after its answer got lost adds nothing twice', async () => {
@@ -295,6 +316,27 @@ test('who changes what has arrived without an answer finds his change when the a
   await AddonModForumSync.syncForumDiscussions(FORUM);
   const files = demoSite.files.list(attachmentArea(forumsOf(demoSite).posts.at(-1)!));
   expect([countOf('My discussion'), countOf('and more'), files.length]).toEqual([1, 1, 1]);
+});
+
+test('what has arrived without an answer is not posted again when the same happens to its change or deletion', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum();
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm').mockResolvedValue(undefined);
+  const discuss = async (): Promise<AddonModForumPostComponent> => {
+    await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'My discussion'));
+    return openPost(forumsOf(demoSite).posts.at(-1)!.discussion);
+  };
+  const changed = await discuss();
+  await changed.editPost();
+  changed.form.data.message = 'My discussion, and more';
+  const form = Object.assign(new AddonModForumPostFormComponent(), changed);
+  await loseAnswer('mod_forum_update_discussion_post', () => form.send());
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  expect([countOf('My discussion'), countOf('and more')]).toEqual([1, 1]);
+
+  const deleted = await discuss();
+  await loseAnswer('mod_forum_delete_post', () => deleted.deletePost());
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  expect([countOf('My discussion'), countOf('and more')]).toEqual([1, 1]);
 });
 
 test('what got lost is not taken for something with the same words that the site has got', async () => {

@@ -155,7 +155,7 @@ async function readPosts(discussionId: number, siteId: string): Promise<AddonMod
   return posts.map((post) => ({ ...post, capabilities: { ...post.capabilities, edit: false } }));
 }
 
-export function findArrived(
+function findArrived(
   written: AddonModForumWrittenItem,
   posts: AddonModForumPostItem[],
 ): AddonModForumArrivedPost | undefined {

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, confirm, getSent, sendInTurn } from '@/core/classes/arrived';
+import { beginSending, clearDoubts, confirm, getSent, sendInTurn } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { describeWork } from '@/core/classes/sync-base';
@@ -21,7 +21,6 @@ import {
   type AddonModForumArrivedPost,
   type AddonModForumWrittenItem,
   bringUpToDate,
-  findArrived,
   findArrivedDiscussions,
   findArrivedReplies,
   toVersion,
@@ -268,22 +267,16 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
     ]);
   }
 
-  /**
-   * To be called when the user has changed or deleted a post on the site. What still waits may have arrived as this post
-   * without an answer, and would not be recognized any more.
-   */
-  async forgetWaiting(post: AddonModForumPostItem, forumId: number): Promise<void> {
-    const siteId = CoreSites.getCurrentSiteId();
-    const isPost = async (item: AddonModForumStoredDiscussion | AddonModForumStoredReply): Promise<boolean> =>
-      !!findArrived(await this.getWritten(item, siteId), [post]);
-    if (post.parentid) {
-      const replies = await AddonModForumOffline.getDiscussionReplies(post.discussionid);
-      const reply = replies.find(({ postid }) => postid === post.parentid);
-      if (reply && (await isPost(reply))) await this.deleteReply(forumId, reply.postid);
-      return;
-    }
-    for (const discussion of await AddonModForumOffline.getNewDiscussions(forumId))
-      if (await isPost(discussion)) return this.deleteNewDiscussion(forumId, discussion.timecreated);
+  /** To be called before a post of the site is changed or deleted, which may be one that still waits. */
+  async clearDoubts({ parentid, discussionid }: AddonModForumPostItem, forumId: number): Promise<void> {
+    if (parentid)
+      await clearDoubts(await AddonModForumOffline.getDiscussionReplies(discussionid), () =>
+        this.syncDiscussionReplies(discussionid),
+      );
+    else
+      await clearDoubts(await AddonModForumOffline.getNewDiscussions(forumId), () =>
+        this.syncForumDiscussions(forumId),
+      );
   }
 
   getForumSyncId(forumId: number, userId = CoreSites.getCurrentSiteUserId()): string {

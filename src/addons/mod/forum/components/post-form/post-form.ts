@@ -152,7 +152,6 @@ export class AddonModForumPostFormComponent implements OnInit, OnChanges {
     const html = CoreTextUtils.restorePluginfileUrls(message, this.post.messageinlinefiles);
     const isDone = await AddonModForum.updatePost(postId, subject, html, { attachmentsid }, siteId, this.discussionId);
     if (!isDone) throw new CoreError(Translate.instant('addon.mod_forum.couldnotupdate'));
-    await CoreUtils.ignoreErrors(AddonModForumSync.forgetWaiting(this.post, this.forum.id ?? 0));
     return true;
   }
 

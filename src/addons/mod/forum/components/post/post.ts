@@ -178,9 +178,9 @@ export class AddonModForumPostComponent implements OnChanges {
     if (await CoreUtils.promiseFails(CoreDomUtils.showDeleteConfirm('addon.mod_forum.deletesure'))) return;
 
     await CoreDomUtils.showOperationModals('core.deleting', true, async () => {
+      await AddonModForumSync.clearDoubts(post, forumId);
       const { status, warnings } = await AddonModForum.deletePost(post.id, undefined, discussionId);
       if (!status) throw new CoreError(warnings?.[0]?.message ?? Translate.instant('core.unexpectederror'));
-      await CoreUtils.ignoreErrors(AddonModForumSync.forgetWaiting(post, forumId));
       const data = { forumId, discussionId, cmId, deleted: true, post };
       CoreEvents.trigger(ADDON_MOD_FORUM_CHANGE_DISCUSSION_EVENT, data, CoreSites.getCurrentSiteId());
       void CoreDomUtils.showToast('addon.mod_forum.deletedpost', true);
@@ -203,9 +203,10 @@ export class AddonModForumPostComponent implements OnChanges {
   /** Who changes a post begins with what the site has, which may be newer than what is shown. Answers whether it is known. */
   private async readAgain(): Promise<boolean> {
     const { post, discussionId, forum } = this;
-    if (!forum.id || !AddonModForum.isGetDiscussionPostAvailable()) return true;
     const modal = await CoreDomUtils.showModalLoading();
     try {
+      await AddonModForumSync.clearDoubts(post, forum.id ?? 0);
+      if (!forum.id || !AddonModForum.isGetDiscussionPostAvailable()) return true;
       const options = { cmId: forum.cmid, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
       Object.assign(post, await AddonModForum.getDiscussionPost(forum.id, discussionId, post.id, options));
       return true;
