@@ -345,6 +345,24 @@ test('a forum that is open in two tabs of the main menu lists all its discussion
   await expectItems(40);
 });
 
+test('who leaves a discussion without sending his reply does not find it in the next one', async () => {
+  const demoSite = await useDemoSite({ schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
+  const loadChildren = async () => (await import('./forum-lazy.module')).AddonModForumLazyModule;
+  usePages([{ path: 'main/:tab/mod_forum', loadChildren }]);
+  await initializeDatabases();
+  await logIn(demoSite, 'aino');
+  const [{ id }] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
+  await CoreNavigator.navigate(`/main/tab1/mod_forum/${COURSE}/${CM}`);
+  await CoreNavigator.navigate(`/main/tab1/mod_forum/${COURSE}/${CM}/${id}`);
+  const find = (selector: string) => vi.waitUntil(() => document.querySelector<HTMLElement>(selector));
+  (await find('addon-mod-forum-post ion-button:has([name="fas-reply"])')).click();
+  const form = await find('addon-mod-forum-post-form form');
+  const told = vi.fn();
+  CoreEvents.on(CoreEvents.FORM_ACTION, told);
+  await CoreNavigator.navigate(`/main/tab2/mod_forum/${COURSE}/${CM}`);
+  expect(told).toHaveBeenCalledWith(expect.objectContaining({ action: 'cancel', form }));
+});
+
 test('a download takes two pages, and what is for everybody when the user has no group', async () => {
   const { demoSite } = await useSite();
   const forum = await AddonModForum.getForum(COURSE, CM);

@@ -1,5 +1,6 @@
 import {
   type AfterViewInit,
+  ChangeDetectorRef,
   Component,
   DestroyRef,
   ElementRef,
@@ -108,6 +109,7 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
   private postSubscription?: Subscription;
   private readonly route = inject(ActivatedRoute);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly changeDetector = inject(ChangeDetectorRef);
   private readonly splitView = inject(CoreSplitViewComponent, { optional: true });
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly networkSubscription = CoreNetwork.onChange().subscribe(() =>
@@ -205,6 +207,8 @@ export class AddonModForumDiscussionPage implements OnInit, AfterViewInit, OnDes
     // the user may come back to the form, as another tab of the app only hides it
     this.destroyRef.onDestroy(() => CoreFileUploader.clearTmpFiles(this.form.data.files));
     this.leavingPage = true;
+    // Once the page is left, nothing in it is updated any more, and its form would keep the draft of what is given up.
+    this.changeDetector.detectChanges();
     return true;
   }
 
