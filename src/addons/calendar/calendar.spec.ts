@@ -72,7 +72,9 @@ test('a change without the site begins with the latest version, also of another 
   playConnection('wifi');
   demoSite.received.length = 0;
   await AddonCalendarSync.syncEvents();
-  expect(demoSite.received.map(({ name }) => name)).not.toContain('core_calendar_get_calendar_event_by_id');
+  const names = demoSite.received.map(({ name }) => name);
+  const afterDeletion = names.slice(names.indexOf('core_calendar_delete_calendar_events'));
+  expect(afterDeletion).not.toContain('core_calendar_get_calendar_event_by_id');
 });
 
 test.each([1, 2])('a change without the site takes the place of older versions only: %i events', async (repeats) => {
@@ -94,6 +96,11 @@ test.each([1, 2])('a change without the site takes the place of older versions o
   expect((await CoreRefusedWork.getAll()).map(({ text }) => text)).toEqual([expect.stringContaining('Picnic at home')]);
   // it has arrived without an answer
   expect(await change('Picnic indoors', 60, { name: 'Picnic indoors' })).toEqual(['Picnic indoors', 0]);
+
+  await AddonCalendar.deleteEvent(id, 'Picnic indoors', repeats > 1, true);
+  Object.assign(onSite.at(-1)!, { location: 'Garden', timemodified: Math.floor(Date.now() / 1000) + 120 });
+  expect(await AddonCalendarSync.syncEvents()).toMatchObject({ deleted: [], warnings: [expect.any(String)] });
+  expect(demoSite.state(events)).toContain(onSite.at(-1));
 });
 
 test('changes of one event and of its whole series all arrive, in the order in which they were made', async () => {

@@ -18,7 +18,7 @@ import {
   ADDON_CALENDAR_SYNC_ID,
   ADDON_CALENDAR_SYNC_INTERVAL,
 } from '../constants';
-import type { AddonCalendarSyncResult } from '../types';
+import type { AddonCalendarEvent, AddonCalendarSyncResult } from '../types';
 import { AddonCalendar } from './calendar';
 import { AddonCalendarHelper } from './calendar-helper';
 import { AddonCalendarOffline, getStarts, getWaitingChanges, toSentEvent } from './calendar-offline';
@@ -161,7 +161,12 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
       result,
       name,
       { siteId, table: ADDON_CALENDAR_DELETED_EVENTS_TABLE, key: { id } },
-      async ({ repeat }) => {
+      async ({ repeat, timemodified }) => {
+        const series = repeat && stored?.repeatid;
+        const others = series ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(series, siteId) : [];
+        const ids = new Set([id, ...others.map((other) => other.id)]);
+        const newer = await Promise.all(Array.from(ids, (one) => getNewerVersion(one, timemodified, siteId)));
+        if (newer.some(Boolean)) throw changedOnSite();
         await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
         result.deleted.push(id);
         if (stored) {
@@ -214,10 +219,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     result: AddonCalendarSyncResult,
     siteId: string,
   ): Promise<void> {
-    if (await hasNewerVersion(event, siteId)) {
-      const message = Translate.instant('core.warningofflinedatadeletedreason');
-      throw new CoreWSError({ message, errorcode: 'changedonsite' });
-    }
+    if (await hasNewerVersion(event, siteId)) throw changedOnSite();
     const { description, sent, starts, ...record } = { ...event, earlier: null };
     const { id } = record;
     const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
@@ -260,21 +262,38 @@ const textsOf = ({
  */
 async function hasNewerVersion(change: AddonCalendarOfflineEvent, siteId: string): Promise<boolean> {
   const { id, repeatid, repeateditall, timecreated, timestart } = change;
-  if (id < 0) return false;
-  const changedAt = (timecreated - Date.now() + CoreSiteClock.now(await CoreSites.getSite(siteId))) / 1000;
   const starts: Record<number, number> = { ...(repeatid && repeateditall && getStarts(change)), [id]: timestart };
   const checks = Object.entries(starts).map(async ([other, start]) => {
-    const [event] = await askSite(async () => [await AddonCalendar.getEventById(Number(other), siteId, true)]);
+    const event = await getNewerVersion(Number(other), timecreated, siteId);
     if (!event) return false;
-    const stored = await AddonCalendar.getEventFromLocalDb(event.id, siteId).catch(() => undefined);
     // an earlier attempt to send the change may have arrived
     const hasArrived =
       textsOf(change).every((text, index) => hasSameWords(text, textsOf(event)[index])) &&
       Math.floor(start / 60) === Math.floor(event.timestart / 60);
-    return event.timemodified - CLOCK_ERROR > Math.max(changedAt, stored?.timesaved ?? 0) && !hasArrived;
+    return !hasArrived;
   });
   return (await Promise.all(checks)).includes(true);
 }
+
+/**
+ * What the site has of an event, if somebody else has changed it after something was done to it here.
+ *
+ * @param doneAt In milliseconds by the clock of the device.
+ */
+async function getNewerVersion(id: number, doneAt: number, siteId: string): Promise<AddonCalendarEvent | undefined> {
+  if (id < 0) return undefined;
+  const [event] = await askSite(async () => [await AddonCalendar.getEventById(id, siteId, true)]);
+  if (!event) return undefined;
+  const stored = await AddonCalendar.getEventFromLocalDb(id, siteId).catch(() => undefined);
+  const since = (doneAt - Date.now() + CoreSiteClock.now(await CoreSites.getSite(siteId))) / 1000;
+  return event.timemodified - CLOCK_ERROR > Math.max(since, stored?.timesaved ?? 0) ? event : undefined;
+}
+
+const changedOnSite = (): CoreWSError =>
+  new CoreWSError({
+    message: Translate.instant('core.warningofflinedatadeletedreason'),
+    errorcode: 'changedonsite',
+  });
 
 /** Forgets events that are deleted, and of whole series all events. */
 export async function forgetEvents(
