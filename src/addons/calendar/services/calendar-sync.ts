@@ -167,7 +167,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         const ids = new Set([id, ...others.map((other) => other.id)]);
         const newer = await Promise.all(Array.from(ids, (one) => getNewerVersion(one, timemodified, siteId)));
         if (newer.some(Boolean)) throw changedOnSite();
-        await AddonCalendar.deleteEventOnline(id, !!repeat, siteId);
+        await AddonCalendar.deleteEventOnline(id, !!repeat, siteId, stored);
         result.deleted.push(id);
         if (stored) {
           const { repeatid, timestart, timeduration, eventcount } = stored;

@@ -423,11 +423,19 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     });
   }
 
-  /** @param eventId Negative for an event that was made on the device. */
-  async deleteEventOnline(eventId: number, deleteAll = false, siteId?: string): Promise<void> {
+  /**
+   * @param eventId Negative for an event that was made on the device.
+   * @param known What the device had of it. By default, what it has now.
+   */
+  async deleteEventOnline(
+    eventId: number,
+    deleteAll = false,
+    siteId?: string,
+    known?: AddonCalendarEvent,
+  ): Promise<void> {
     if (eventId < 0) return this.deleteArrivedEvent(eventId, siteId);
     const site = await CoreSites.getSite(siteId);
-    const event = await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined);
+    const event = known ?? (await this.getEventFromLocalDb(eventId, siteId).catch(() => undefined));
     try {
       await site.write(
         'core_calendar_delete_calendar_events',
