@@ -129,6 +129,18 @@ describe('an attempt without a line', () => {
     expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: true, updated: true });
   });
 
+  it('does not wait for ever because a later one has begun', async () => {
+    await answerOffline({ 1: 'top' }, true);
+    demoSite.breaksAfter = 'mod_quiz_process_attempt';
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toThrow();
+    demoSite.offline = false;
+    attempt = await AddonModQuiz.startAttempt(quiz.id, PREFLIGHT);
+    await answerOffline({ 1: 'bottom' });
+    demoSite.failNext('dberror', { functionName: 'mod_quiz_process_attempt' });
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toMatchObject({ errorcode: 'dberror' });
+    expect((await AddonModQuizOffline.getAllAttempts()).map(({ id }) => id)).toEqual([attempt.id]);
+  });
+
   it('goes on without answers to questions that were answered elsewhere meanwhile', async () => {
     await AddonModQuiz.processAttemptOnline(attempt.id, answers({ 1: 'elsewhere' }), PREFLIGHT);
     await answerOffline({ 1: 'top', 2: 'pulling' }, true);

@@ -156,8 +156,24 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 
     const options = { cmId: quiz.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
     const context: SyncContext = { quiz, siteId, askPreflight, options, warnings: [] };
-    const offlineAttempt = (await AddonModQuizOffline.getQuizAttempts(quiz.id, siteId)).at(-1);
-    return this.finishSync(context, offlineAttempt ? await this.syncAttempt(offlineAttempt, context) : {});
+    const attempts = await AddonModQuizOffline.getQuizAttempts(quiz.id, siteId);
+    const syncs = attempts.length ? [] : [this.finishSync(context, {})];
+    // one after the other, as each may ask the user for something
+    for (const attempt of attempts) {
+      const sync = this.syncAttempt(attempt, context).then((outcome) => this.finishSync(context, outcome));
+      syncs.push(sync);
+      await CoreUtils.ignoreErrors(sync); // one that can't be sent doesn't hold up the others
+    }
+    await this.waitForChanges(quiz.id, context, syncs, siteId);
+
+    // without a connection, there was nothing to send, but nobody knows what the site has
+    if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
+    const results = await Promise.all(syncs);
+    return {
+      warnings: context.warnings,
+      attemptFinished: results.some(({ attemptFinished }) => attemptFinished),
+      updated: results.some(({ updated }) => updated),
+    };
   }
 
   private async syncAttempt(offlineAttempt: AddonModQuizOfflineAttempt, context: SyncContext): Promise<SyncOutcome> {
@@ -303,8 +319,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     return questions.some(({ slot, sequencecheck }) => slot in end && sequencecheck !== end[slot]);
   }
 
-  private async finishSync(context: SyncContext, outcome: SyncOutcome): Promise<AddonModQuizSyncResult> {
-    const { quiz, siteId, options, warnings } = context;
+  private async finishSync(
+    { quiz, siteId, options }: SyncContext,
+    outcome: SyncOutcome,
+  ): Promise<Omit<AddonModQuizSyncResult, 'warnings'>> {
     const { onlineAttempt, settledAttemptId, isSent = false, isFinishedBefore = false, questions = [] } = outcome;
     await CoreUtils.ignoreErrors(AddonModQuiz.invalidateAllQuizData(quiz.id, quiz.course, settledAttemptId, siteId));
 
@@ -319,8 +337,6 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     }
     // the answers were sent, so an error of the download is ignored
     if (isSent) await CoreUtils.ignoreErrors(updateDownload(quiz, onlineAttempt, questions, siteId));
-    // without a connection, there was nothing to send, but nobody knows what the site has
-    if (CoreNetwork.isOnline()) await CoreUtils.ignoreErrors(this.setSyncTime(quiz.id, siteId));
 
     let attemptFinished = isFinishedBefore;
     if (onlineAttempt && !AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
@@ -328,7 +344,7 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       const attempts = await AddonModQuiz.getUserAttempts(quiz.id, options).catch(() => []);
       attemptFinished = AddonModQuiz.isAttemptFinished(attempts.find(({ id }) => id === onlineAttempt.id)?.state);
     }
-    return { warnings, attemptFinished, updated: isSent || !!settledAttemptId };
+    return { attemptFinished, updated: isSent || !!settledAttemptId };
   }
 }
 
