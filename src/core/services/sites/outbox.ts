@@ -58,14 +58,15 @@ export class CoreOutboxService {
    *
    * @param makeRows Makes the rows with which the change would wait. It may also copy the files that belong to them.
    * @param send Gets a function that puts the rows among what waits. It has to call that if the change doesn't arrive,
-   * unless it rejects: then the user knows that the change is not done.
+   * unless it rejects: then the user knows that the change is not done. `isKept` resolves when the device keeps the
+   * change.
    * @param replacesOlder Whether nobody needs an older change with the same rows any more, once this one has arrived or
    * waits. An older one can still be on its way on a bad line, and fail after that.
    */
   async keepWhile<T>(
     siteId: string,
     makeRows: () => Promise<CoreWaitingRow[]>,
-    send: (wait: CoreOutboxWait) => Promise<T>,
+    send: (wait: CoreOutboxWait, isKept: Promise<unknown>) => Promise<T>,
     replacesOlder = false,
   ): Promise<T> {
     const db = await CoreSites.getSiteDb(siteId);
@@ -90,7 +91,7 @@ export class CoreOutboxService {
         await db.executeBatch(kept ? toMove(db, kept) : toInserts(db, await makeRows()));
         isWaiting = true;
         replaceOlder();
-      });
+      }, keeping);
       if (!isWaiting) replaceOlder();
       return answer;
     } finally {
