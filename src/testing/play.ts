@@ -159,9 +159,18 @@ export class Play {
         this.fail(`threw ${(error as Error).stack}`);
       }
     };
-    await Promise.race([this.running.start(acting), this.whenEnded.promise]);
+    const hasEnded = await Promise.race([
+      this.running.start(acting).then(() => ends),
+      this.whenEnded.promise.then(() => true),
+    ]);
     if (this.failure) throw this.failure;
-    return ends;
+    return hasEnded;
+  }
+
+  /** Ends the app in the middle of an act, as when the phone has no power any more. Nothing of the act goes on. */
+  async end(): Promise<never> {
+    this.whenEnded.resolve();
+    return new Promise(() => undefined);
   }
 
   /** Starts the app again. Its pages are gone, and what it was doing hangs for ever. */
