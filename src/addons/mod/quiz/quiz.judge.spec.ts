@@ -4,18 +4,21 @@ import { vi } from 'vitest';
 import { namesOf } from '@/core/classes/arrived';
 import type { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
 import { CoreQuestionComponent } from '@/core/features/question/components/question/question';
-import { QUESTION_SCHEMA } from '@/core/features/question/services/database';
+import { QUESTION_ANSWERS_TABLE, QUESTION_SCHEMA } from '@/core/features/question/services/database';
 import type { CoreQuestionHiddenInput } from '@/core/features/question/types';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/services/course-module-prefetch-delegate';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreSites } from '@/core/services/sites';
+import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { judge } from '@/testing/judge';
 import type { Play, PlayedWork } from '@/testing/play';
 import { attemptsAt, processAnswers, type SiteAttempt } from '../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../demo-site/quizzes/quizzes';
+import { AddonModQuizAutoSave } from './classes/auto-save';
 import { AddonModQuizIndexComponent } from './components/index/index';
 import { ADDON_MOD_QUIZ_COMPONENT } from './constants';
 import { AddonModQuizPlayerPage } from './pages/player/player';
@@ -50,7 +53,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
   username: 'aino',
   schemas: [QUESTION_SCHEMA, ...ADDON_MOD_QUIZ_SCHEMAS],
   syncs: [AddonModQuizSyncCronHandler],
-  seeds: [3, 481],
+  seeds: [15, 481],
   requests: 30,
   async begin(play) {
     const cmId = play.pickFrom([Quizzes.OFFLINE, Quizzes.SEVERAL_PAGES, Quizzes.FORWARD, TRIES]);
@@ -58,6 +61,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
     quiz.pages = PAGES;
     const module = await CoreCourse.getModule(cmId, PRACTICE);
     const attempts: Attempt[] = [];
+    Object.assign(AddonModQuizAutoSave, { KEEP_INTERVAL: 5 }); // people in a game type fast
 
     /** Opens the quiz, and presses the button below. Answers nothing when there is none, or no way in. */
     const enter = async (): Promise<AddonModQuizPlayerPage | undefined> => {
@@ -117,6 +121,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
         if (view.questions !== questions) sheet = await Sheet.show(play, player, attempt);
       }
       play.passTime(3);
+      if (view.questions.length && !play.pick(3)) await sheet.writeToTheEnd();
       await sheet.write();
       await sheet.save(() => player.canLeave());
     };
@@ -179,6 +184,7 @@ class Sheet {
 
   private constructor(
     private readonly play: Play,
+    private readonly page: HTMLElement,
     private readonly attempt: Attempt,
     private readonly fields: Field[],
   ) {}
@@ -214,20 +220,43 @@ class Sheet {
       first.readOnly = !!input?.readOnly;
       fields.push({ slot, input: first, files: typed.attachments });
     }
-    const sheet = new Sheet(play, attempt, fields);
+    const sheet = new Sheet(play, player['element'], attempt, fields);
     sheet.contents().forEach(([work, content], index) => play.expect(work, content, `question ${fields[index].slot}`));
     return sheet;
   }
 
   /** Changes some of the answers. */
-  async write(): Promise<void> {
+  async write(withFiles = true): Promise<void> {
     for (const { input, files } of this.fields) {
       if (input.readOnly || this.play.pick(2)) continue;
+      this.page.dispatchEvent(new Event('keydown'));
       input.value = this.play.write();
-      if (!files || this.play.pick(2)) continue;
+      this.page.dispatchEvent(new Event('input'));
+      if (!files || !withFiles || this.play.pick(2)) continue;
       if (files.length && this.play.pick(2)) files.pop();
       else if (files.length < 3) files.push(await CoreFile.writeFile(`tmp/${this.play.write()}.txt`, 'x'));
     }
+  }
+
+  /** He is still writing when the phone has no power any more, and finds it all again. */
+  async writeToTheEnd(): Promise<void> {
+    const before = this.fields.map(({ input }) => input.value);
+    await this.write(false);
+    const typed = this.fields.map(({ input }) => input.value).filter((value, index) => value !== before[index]);
+    const db = await CoreSites.getSiteDb(this.play.siteId);
+    let kept = '';
+    const read = async (): Promise<void> => {
+      const tables = [OUTBOX_TABLE_NAME, QUESTION_ANSWERS_TABLE].map((table) => db.getAllRecords(table));
+      kept = JSON.stringify(await Promise.all(tables));
+    };
+    await this.play.until(() => {
+      void read();
+      return typed.every((text) => kept.includes(text));
+    }, 'the device has what he types');
+    this.play.log(`  types ${typed.join()}, and the phone has no power any more`);
+    for (const [work, content] of this.contents())
+      work.accepted = this.isCheckUnheard ? [...work.accepted, content] : [content];
+    await this.play.end();
   }
 
   /**

@@ -148,7 +148,7 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   async prepareTextAnswer(
     question: CoreQuestionRecord,
     answers: CoreQuestionAnswerMap,
-    { name }: HTMLTextAreaElement,
+    { name }: { name: string },
     siteId?: string,
   ): Promise<void> {
     if (CoreQuestionHelper.hasDraftFileUrls(question.html) && question.responsefileareas) {
@@ -191,6 +191,8 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   ): Promise<void> {
     const input = find<HTMLInputElement>(question, ATTACHMENTS_INPUT);
     const stored = answers[ATTACHMENTS_OFFLINE];
+    // if the app has ended while somebody was typing, the text is as he has typed it
+    if (answers['answer'] !== undefined) await this.prepareTextAnswer(question, answers, { name: 'answer' }, siteId);
     // the site has given the question a new draft area since the answer was stored
     if (input) answers['attachments'] = input.value;
     if (!stored) return;

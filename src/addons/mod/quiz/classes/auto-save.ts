@@ -1,10 +1,11 @@
-import { BehaviorSubject, fromEvent, merge, type Observable, type Subscription } from 'rxjs';
+import { auditTime, BehaviorSubject, fromEvent, merge, type Observable, type Subscription } from 'rxjs';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
-import { PopoverController } from '@/core/singletons';
+import { CoreUtils } from '@/core/services/utils';
+import { PopoverController, Zone } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { AddonModQuizAutoSaveErrorComponent } from '../components/auto-save-error/auto-save-error';
 import { AddonModQuiz } from '../services/quiz';
@@ -28,11 +29,15 @@ export class AddonModQuizAutoSave {
   protected readonly CHECK_CHANGES_INTERVAL = 5000;
   /** Time for a page to settle before its answers count as unchanged, in milliseconds. */
   private static readonly BASELINE_DELAY = 2500;
+  /** While somebody is typing, the device keeps his answers once in this time, in milliseconds. */
+  private static readonly KEEP_INTERVAL = 1000;
 
   private readonly siteId = CoreSites.getCurrentSiteId();
   private previousAnswers?: AddonModQuizAnswers;
   /** The questions that could be answered at the last check. */
   private previousSlots = new Set<number>();
+  /** What the site has, as far as the app knows. */
+  private known: AddonModQuizAnswers = {};
   private saveTimer?: ReturnType<typeof setTimeout>;
   private baselineTimer?: ReturnType<typeof setTimeout>;
   private checkTimer?: ReturnType<typeof setInterval>;
@@ -42,6 +47,7 @@ export class AddonModQuizAutoSave {
   private ongoingSave?: Promise<void>;
   private readonly error = new BehaviorSubject(false);
   private popoverShown = false;
+  private forgetLastTyped = (): void => undefined;
   private readonly logger = CoreLogger.getInstance('AddonModQuizAutoSave');
 
   /**
@@ -63,18 +69,10 @@ export class AddonModQuizAutoSave {
   }
 
   startCheckChangesProcess(...subject: Subject): void {
-    if (this.checkTimer || !subject[0].autosaveperiod) return;
+    if (this.checkTimer) return;
     this.previousAnswers = undefined;
-    this.baselineTimer = setTimeout(() => this.checkChanges(...subject), AddonModQuizAutoSave.BASELINE_DELAY);
-    this.checkTimer = setInterval(() => this.checkChanges(...subject), this.CHECK_CHANGES_INTERVAL);
-    // who answers before that has changed the page as it was then
-    const touched = ['pointerdown', 'keydown'].map((name) => fromEvent(this.page, name, { capture: true }));
-    this.touches = merge(...touched).subscribe(() => {
-      // some questions may have come since the last touch
-      if (!this.previousAnswers || this.getSlots().size > this.previousSlots.size) this.checkChanges(...subject);
-    });
-    // the system may end the app while it is in the background
-    this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject));
+    // each check would have the whole page drawn again
+    Zone.runOutsideAngular(() => this.watch(subject));
   }
 
   /** Stops looking for changes. A save that is already due still takes place. */
@@ -88,21 +86,52 @@ export class AddonModQuizAutoSave {
   }
 
   checkChanges(...subject: Subject): void {
-    if (this.saveTimer) return;
     const answers = this.getAnswers();
     const { previousAnswers: previous, previousSlots: slots } = this;
     this.previousAnswers = answers;
     this.previousSlots = this.getSlots();
+    this.known = { ...answers, ...this.known };
     const changed = Object.keys(answers).filter((name) => previous && answers[name] !== previous[name]);
     // on long pages, the last questions come late
-    if (changed.some((name) => slots.has(CoreQuestion.getQuestionSlotFromName(name))))
-      this.setAutoSaveTimer(...subject);
+    if (!changed.some((name) => slots.has(CoreQuestion.getQuestionSlotFromName(name)))) return;
+    const [, , , offline] = subject;
+    if (!offline) this.keepTyped(subject, answers);
+    this.setAutoSaveTimer(...subject);
+  }
+
+  /** Keeps what the site lacks, as the app may end before it is saved. */
+  private keepTyped([quiz, attempt, preflightData]: Subject, answers: AddonModQuizAnswers): void {
+    const slotOf = (name: string): number => CoreQuestion.getQuestionSlotFromName(name);
+    const slots = Object.keys(answers)
+      .filter((name) => answers[name] !== this.known[name])
+      .map(slotOf);
+    const typed = Object.fromEntries(Object.entries(answers).filter(([name]) => slots.includes(slotOf(name))));
+    const forgetOlder = this.forgetLastTyped;
+    const { promise: isOver, resolve: forget } = Promise.withResolvers<void>();
+    this.forgetLastTyped = forget;
+    const leaving = {
+      quiz,
+      attempt,
+      preflightData,
+      answers: Promise.resolve(this.prepare(typed)),
+      siteId: this.siteId,
+    };
+    void CoreUtils.ignoreErrors(AddonModQuiz.keepTyped(leaving, isOver, forgetOlder));
+  }
+
+  /** To be called when the answers of a page are saved, or need not be. */
+  forgetTyped(): void {
+    this.forgetLastTyped();
+    this.known = {};
   }
 
   setAutoSaveTimer(...subject: Subject): void {
-    const [quiz, attempt] = subject;
-    if (!quiz.autosaveperiod || this.saveTimer || AddonModQuiz.isAttemptTimeNearlyOver(quiz, attempt)) return;
-    this.saveTimer = setTimeout(() => this.startSave(subject), quiz.autosaveperiod * 1000);
+    const [quiz, attempt, , offline] = subject;
+    if (this.saveTimer) return;
+    if (!offline && (!quiz.autosaveperiod || AddonModQuiz.isAttemptTimeNearlyOver(quiz, attempt))) return;
+    // the device needs no pause, unless it could not store the answers
+    const pause = offline && !this.error.value ? 0 : (quiz.autosaveperiod ?? 0) * 1000 || this.CHECK_CHANGES_INTERVAL;
+    this.saveTimer = setTimeout(() => this.startSave(subject), pause);
   }
 
   cancelAutoSave(): void {
@@ -140,6 +169,22 @@ export class AddonModQuizAutoSave {
     if (this.popoverShown) void PopoverController.dismiss();
   }
 
+  private watch(subject: Subject): void {
+    const check = (): void => this.checkChanges(...subject);
+    this.baselineTimer = setTimeout(check, AddonModQuizAutoSave.BASELINE_DELAY);
+    this.checkTimer = setInterval(check, this.CHECK_CHANGES_INTERVAL);
+    // who answers before that has changed the page as it was then
+    const on = (name: string): Observable<Event> => fromEvent(this.page, name, { capture: true });
+    const touched = merge(on('pointerdown'), on('keydown'));
+    this.touches = touched.subscribe(() => {
+      // some questions may have come since the last touch
+      if (!this.previousAnswers || this.getSlots().size > this.previousSlots.size) check();
+    });
+    this.touches.add(merge(touched, on('input')).pipe(auditTime(AddonModQuizAutoSave.KEEP_INTERVAL)).subscribe(check));
+    // the system may end the app while it is in the background
+    this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject));
+  }
+
   private getForm(): HTMLFormElement | null {
     return this.page.querySelector<HTMLFormElement>(`form[name="${this.formName}"]`);
   }
@@ -169,13 +214,14 @@ export class AddonModQuizAutoSave {
     const answers = (this.previousAnswers = this.getAnswers());
     try {
       await AddonModQuiz.saveAttempt(quiz, attempt, this.prepare(answers), preflightData, offline, this.siteId);
+      this.known = answers;
       if (isWanted()) this.hideAutoSaveError();
     } catch (error) {
       if (!isWanted()) return;
       this.logger.warn('Error auto-saving data.', error);
       if (!this.error.value) {
         this.error.next(true);
-        void this.showAutoSaveError();
+        void Zone.run(() => this.showAutoSaveError());
       }
       this.setAutoSaveTimer(...subject);
     }

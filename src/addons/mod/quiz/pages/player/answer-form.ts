@@ -62,6 +62,7 @@ export class AddonModQuizAnswerForm {
   show(played: AddonModQuizPlayedAttempt, questions: AddonModQuizQuestion[]): void {
     this.forgetFiles();
     this.autoSave.stopCheckChangesProcess();
+    this.autoSave.forgetTyped();
     this.played = played;
     this.questions = questions;
     this.watch();
@@ -86,6 +87,7 @@ export class AddonModQuizAnswerForm {
     this.isClosed = true;
     const saved = this.autoSave.whenSaved();
     this.autoSave.cancelAutoSave();
+    this.autoSave.forgetTyped();
     this.pause();
     this.forgetFiles();
     await saved;
@@ -98,6 +100,8 @@ export class AddonModQuizAnswerForm {
     // a save in the background must not replace these answers with older ones
     if (played.offline) await this.autoSave.whenSaved();
     await this.send(played, () => played.save(this.makeAnswers, finish, timeUp));
+    // another one may have begun meanwhile, and must not open the attempt again after its end
+    if (played.offline) await this.autoSave.whenSaved();
     this.autoSave.cancelAutoSave();
     this.autoSave.hideAutoSaveError();
     if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, !played.offline, this.siteId);

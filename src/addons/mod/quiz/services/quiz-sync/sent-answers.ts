@@ -70,5 +70,9 @@ export function hasAnswer({ html, slot }: CoreQuestionRecord, answers: AddonModQ
 export const isChecked = ({ html, state }: CoreQuestionRecord): boolean =>
   !!CoreQuestion.getState(state)?.finished || html.includes('-tryagain"');
 
-/** Without the numbers of the draft areas, which stand in the addresses of files. */
-const toText = (value: unknown): string => String(value ?? '').replace(/(\/user\/draft\/)\d+/g, '$1');
+/**
+ * Without the numbers of the draft areas, which stand in the addresses of files. What is saved while somebody is typing
+ * may not be HTML yet.
+ */
+const toText = (value: unknown): string =>
+  CoreTextUtils.formatHtmlLines(String(value ?? '').replace(/(\/user\/draft\/)\d+/g, '$1'));

@@ -179,6 +179,25 @@ export class AddonModQuizWrites {
     await CoreUtils.ignoreErrors(forgetOlder());
   }
 
+  /**
+   * Keeps on the device what somebody is typing. If the app ends before he has saved it, the next sync finds out what the
+   * site lacks of it.
+   *
+   * @param isOver Resolves when nobody needs it any more.
+   * @param forgetOlder Is called when it has taken the place of what was typed before.
+   */
+  async keepTyped(typed: AddonModQuizLeavingAnswers, isOver: Promise<void>, forgetOlder: () => void): Promise<void> {
+    await CoreOutbox.keepWhile(
+      typed.siteId,
+      () => this.toWaitingRows(typed),
+      async (_, isKept) => {
+        void CoreUtils.ignoreErrors(isKept.then(forgetOlder));
+        await isOver;
+        forgetOlder(); // if this could not be kept
+      },
+    );
+  }
+
   /** Tells that somebody looks at a page. With `offline`, also the device remembers it. */
   async logViewAttempt(
     attemptId: number,
