@@ -245,7 +245,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const end = finish ? toSequenceChecks(slots.map((slot) => questions[slot])) : undefined;
     await setSent(id, { ...sent, versions: [...sent.versions, data], end }, siteId);
     try {
-      await AddonModQuiz.processAttempt(quiz, onlineAttempt, data, preflightData, finish, false, false, siteId);
+      // Somebody may have gone on with an attempt on another device. If this were more than a save, the site would refuse
+      // the page that is open there.
+      if (sent.isOnline && !finish) await AddonModQuiz.saveAttemptOnline(id, data, preflightData, siteId);
+      else await AddonModQuiz.processAttempt(quiz, onlineAttempt, data, preflightData, finish, false, false, siteId);
     } catch (error) {
       if (CoreUtils.isWebServiceError(error)) await setSent(id, sent, siteId);
       throw error;

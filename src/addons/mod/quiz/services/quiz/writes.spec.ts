@@ -89,6 +89,31 @@ it.each(ENDINGS)('the app ends while it sends to an attempt: %o', async (ending)
   expect([sent.length, await CoreRefusedWork.getAll()]).toEqual([hasArrived || isEnd || isTold ? 0 : 1, []]);
 });
 
+it('what somebody was typing when the app ended reaches the site, which still takes what he types elsewhere', async () => {
+  const { site } = await useQuizzes();
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const answer = (text: string): AddonModQuizAnswers => ({
+    [`q${attempt.uniqueid}:1_answer`]: text,
+    [`q${attempt.uniqueid}:1_:sequencecheck`]: '1',
+  });
+  const read = async (): Promise<string> =>
+    (await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 })).questions[0].html;
+  for (const text of ['to', 'top']) {
+    const typed = { quiz, attempt, preflightData: {}, answers: Promise.resolve(answer(text)), siteId: site.getId() };
+    await new Promise<void>((forgetOlder) => {
+      void AddonModQuiz.keepTyped(typed, new Promise(() => undefined), forgetOlder);
+    });
+  }
+  await site.getDb().updateRecords(OUTBOX_TABLE_NAME, { run: 1 });
+  await CoreSites.migrateSiteSchemas(site);
+  expect((await AddonModQuizSync.syncQuiz(quiz)).warnings).toEqual([]);
+  expect(await read()).toContain('value="top"');
+
+  await AddonModQuiz.processAttemptOnline(attempt.id, answer('bottom'), {});
+  expect(await read()).toContain('value="bottom"');
+});
+
 it.each<[string, (sending: Sending) => Promise<unknown>, string, number]>([
   ['until later ones arrive', ({ save }) => save('bottom'), 'bottom', 0],
   ['and is sent when the user has left', async () => undefined, 'top', 1],
