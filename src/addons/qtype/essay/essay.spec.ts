@@ -78,6 +78,15 @@ it('files chosen without a line reach the draft area that the site offers later,
   await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
 });
 
+it('pictures in a text that has waited come from the draft area that the site offers later', async () => {
+  const question = ask();
+  question.html += '<input type="hidden" name="q12:3_answer:itemid" value="78">';
+  const picture = (id: number): string => `<img src="https://demo.example/draftfile.php/5/user/draft/${id}/arch.png">`;
+  const stored = { answer: picture(77), 'answer:itemid': '77' };
+  await AddonQtypeEssayHandler.prepareSyncData(question, stored, COMPONENT, CM_ID);
+  expect(stored).toMatchObject({ answer: picture(78), 'answer:itemid': '78' });
+});
+
 it('questions to which a teacher has given the same number keep their files apart', async () => {
   const questions = [3, 4].map((slot) => ({ ...ask(), slot }));
   const storedNames = () =>

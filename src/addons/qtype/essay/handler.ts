@@ -191,6 +191,7 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
   ): Promise<void> {
     const input = find<HTMLInputElement>(question, ATTACHMENTS_INPUT);
     const stored = answers[ATTACHMENTS_OFFLINE];
+    moveTextFiles(question, answers);
     // if the app has ended while somebody was typing, the text is as he has typed it
     if (answers['answer'] !== undefined) await this.prepareTextAnswer(question, answers, { name: 'answer' }, siteId);
     // the site has given the question a new draft area since the answer was stored
@@ -230,3 +231,15 @@ export class AddonQtypeEssayHandlerService implements CoreQuestionHandler {
 }
 
 export const AddonQtypeEssayHandler = makeSingletonProxy(AddonQtypeEssayHandlerService);
+
+/**
+ * The site has given the question a new draft area since its text was stored, and may have deleted the old one. So the
+ * pictures in the text are taken from the new one.
+ */
+function moveTextFiles(question: CoreQuestionRecord, answers: CoreQuestionAnswerMap): void {
+  const id = find<HTMLInputElement>(question, 'input[name*="_answer:itemid"]')?.value;
+  const oldId = answers['answer:itemid'];
+  if (!id || !oldId) return;
+  answers['answer'] = String(answers['answer'] ?? '').replaceAll(`/user/draft/${oldId}/`, `/user/draft/${id}/`);
+  answers['answer:itemid'] = id;
+}
