@@ -236,6 +236,9 @@ class Sheet {
       if (files.length && this.play.pick(2)) files.pop();
       else if (files.length < 3) files.push(await CoreFile.writeFile(`tmp/${this.play.write()}.txt`, 'x'));
     }
+    // from now on, the device may have it, also if the app ends before he goes on
+    for (const [work, content] of this.contents())
+      if (!work.accepted.includes(content)) work.accepted = [...work.accepted, content];
   }
 
   /** He is still writing when the phone has no power any more, and finds it all again. */
