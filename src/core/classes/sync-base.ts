@@ -51,6 +51,11 @@ export class CoreSyncBaseProvider<T = void> {
   /** Time after which an item has to be synced again, in milliseconds. */
   syncInterval = 300000;
 
+  /**
+   * Whether the site may get the same work twice without harm. Otherwise, the first sync waits until what an earlier run
+   * of the app was sending has arrived.
+   */
+  protected readonly canSendTwice: boolean = false;
   /** Key of the feature's name in texts for the user. */
   protected componentTranslatableString = 'generic component';
   /** The syncs that are running, by site and item. */
@@ -106,9 +111,11 @@ export class CoreSyncBaseProvider<T = void> {
     this.logger.debug(`Try to sync ${id}`);
     return this.addOngoingSync(
       id,
-      (CoreOutbox.hasRestored(siteId) ? untilArrived() : Promise.resolve()).then(sync).catch((error: unknown) => {
-        throw explainNoEntry(error);
-      }),
+      (!this.canSendTwice && CoreOutbox.hasRestored(siteId) ? untilArrived() : Promise.resolve())
+        .then(sync)
+        .catch((error: unknown) => {
+          throw explainNoEntry(error);
+        }),
       siteId,
     );
   }
