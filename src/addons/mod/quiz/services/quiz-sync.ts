@@ -80,6 +80,8 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
   static readonly AUTO_SYNCED = ADDON_MOD_QUIZ_AUTO_SYNCED;
 
   override syncInterval = ADDON_MOD_QUIZ_SYNC_INTERVAL;
+  /** Nobody has to wait for his answers while the time of his attempt is running. */
+  protected override readonly canSendTwice = true;
   protected override componentTranslatableString = 'quiz';
   protected override readonly tables = [ATTEMPTS];
 
