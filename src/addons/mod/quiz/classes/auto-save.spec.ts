@@ -1,14 +1,20 @@
 import { TestBed } from '@angular/core/testing';
+import { filter, firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModQuiz } from '../services/quiz';
+import { AddonModQuizSync } from '../services/quiz-sync';
 import { PRACTICE, Quizzes, useQuizzes } from '../testing';
 import { AddonModQuizAutoSave } from './auto-save';
 
 let demoSite: DemoSite;
+let site: CoreSite;
 beforeEach(async () => {
-  ({ demoSite } = await useQuizzes());
+  ({ demoSite, site } = await useQuizzes());
 });
 afterEach(() => {
   vi.useRealTimers();
@@ -83,4 +89,40 @@ test('answers are saved while somebody is still writing, and again when that has
   await pass(1, 4);
   expect(saved().at(-1)).toEqual(sent('at once'));
   autoSave.stopCheckChangesProcess();
+});
+
+test('when the app ends, an answer deleted after a save does not come back, and a choice made since does', async () => {
+  vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openPopover').mockResolvedValue(undefined);
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+  const page = document.createElement('div');
+  const fields = [1, 2].map((slot) => {
+    const name = `q${attempt.uniqueid}:${slot}_`;
+    const type = slot === 1 ? 'text' : 'radio';
+    return `<input type="${type}" name="${name}answer"><input name="${name}:sequencecheck" value="1">`;
+  });
+  page.innerHTML = `<form name="answers">${fields.join('')}</form>`;
+  const autoSave = new AddonModQuizAutoSave('answers', 'button', page);
+  autoSave.startCheckChangesProcess(quiz, attempt, {}, false);
+  page.dispatchEvent(new Event('keydown'));
+  page.querySelector('input')!.value = 'top';
+  demoSite.breaksAfter = 'mod_quiz_save_attempt';
+  document.dispatchEvent(new Event('visibilitychange'));
+  await firstValueFrom(autoSave.onError().pipe(filter((isError) => isError)));
+
+  page.querySelector('input')!.value = '';
+  page.querySelector<HTMLInputElement>('[type=radio]')!.checked = true;
+  autoSave.checkChanges(quiz, attempt, {}, false);
+  autoSave.stopCheckChangesProcess();
+  autoSave.cancelAutoSave();
+  const db = site.getDb();
+  await expect.poll(() => db.countRecords(OUTBOX_TABLE_NAME)).toBe(1);
+  await db.updateRecords(OUTBOX_TABLE_NAME, { run: 1 });
+  await CoreSites.migrateSiteSchemas(site);
+  demoSite.offline = false;
+  await AddonModQuizSync.syncQuiz(quiz);
+  const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, { readingStrategy: 2 });
+  expect(questions[0].html).toContain('value=""');
+  expect(questions[1].html).toContain('value="on"');
 });

@@ -24,6 +24,11 @@ type Subject = [
   offline?: boolean,
 ];
 
+const slotOf = (name: string): number => CoreQuestion.getQuestionSlotFromName(name);
+
+const pick = (answers: AddonModQuizAnswers, isWanted: (name: string) => boolean): AddonModQuizAnswers =>
+  Object.fromEntries(Object.entries(answers).filter(([name]) => isWanted(name)));
+
 /** Saves the answers of a page while the user is still working on it. */
 export class AddonModQuizAutoSave {
   protected readonly CHECK_CHANGES_INTERVAL = 5000;
@@ -90,10 +95,11 @@ export class AddonModQuizAutoSave {
     const { previousAnswers: previous, previousSlots: slots } = this;
     this.previousAnswers = answers;
     this.previousSlots = this.getSlots();
-    this.known = { ...answers, ...this.known };
+    // only when a question comes, as radio buttons have no value until somebody chooses one
+    this.known = { ...pick(answers, (name) => !slots.has(slotOf(name))), ...this.known };
     const changed = Object.keys(answers).filter((name) => previous && answers[name] !== previous[name]);
     // on long pages, the last questions come late
-    if (!changed.some((name) => slots.has(CoreQuestion.getQuestionSlotFromName(name)))) return;
+    if (!changed.some((name) => slots.has(slotOf(name)))) return;
     const [, , , offline] = subject;
     if (!offline) this.keepTyped(subject, answers);
     this.setAutoSaveTimer(...subject);
@@ -101,11 +107,10 @@ export class AddonModQuizAutoSave {
 
   /** Keeps what the site lacks, as the app may end before it is saved. */
   private keepTyped([quiz, attempt, preflightData]: Subject, answers: AddonModQuizAnswers): void {
-    const slotOf = (name: string): number => CoreQuestion.getQuestionSlotFromName(name);
     const slots = Object.keys(answers)
       .filter((name) => answers[name] !== this.known[name])
       .map(slotOf);
-    const typed = Object.fromEntries(Object.entries(answers).filter(([name]) => slots.includes(slotOf(name))));
+    const typed = pick(answers, (name) => slots.includes(slotOf(name)));
     const forgetOlder = this.forgetLastTyped;
     const { promise: isOver, resolve: forget } = Promise.withResolvers<void>();
     this.forgetLastTyped = forget;
@@ -123,6 +128,12 @@ export class AddonModQuizAutoSave {
   forgetTyped(): void {
     this.forgetLastTyped();
     this.known = {};
+    this.previousSlots = new Set();
+  }
+
+  /** To be called when answers are sent. Whatever comes of that, the site may have them from now on. */
+  doubtKnown(answers = this.getAnswers()): void {
+    this.known = pick(this.known, (name) => this.known[name] === answers[name]);
   }
 
   setAutoSaveTimer(...subject: Subject): void {
@@ -180,7 +191,9 @@ export class AddonModQuizAutoSave {
       // some questions may have come since the last touch
       if (!this.previousAnswers || this.getSlots().size > this.previousSlots.size) check();
     });
-    this.touches.add(merge(touched, on('input')).pipe(auditTime(AddonModQuizAutoSave.KEEP_INTERVAL)).subscribe(check));
+    // the options of a drop-down list open outside the page
+    const answered = merge(touched, on('input'), on('ionChange'));
+    this.touches.add(answered.pipe(auditTime(AddonModQuizAutoSave.KEEP_INTERVAL)).subscribe(check));
     // the system may end the app while it is in the background
     this.pauses = CorePlatform.pause.subscribe(() => this.saveNow(subject));
   }
@@ -212,10 +225,12 @@ export class AddonModQuizAutoSave {
   private async save(subject: Subject, isWanted: () => boolean): Promise<void> {
     const [quiz, attempt, preflightData, offline] = subject;
     const answers = (this.previousAnswers = this.getAnswers());
+    this.doubtKnown(answers);
     try {
       await AddonModQuiz.saveAttempt(quiz, attempt, this.prepare(answers), preflightData, offline, this.siteId);
+      if (!isWanted()) return;
       this.known = answers;
-      if (isWanted()) this.hideAutoSaveError();
+      this.hideAutoSaveError();
     } catch (error) {
       if (!isWanted()) return;
       this.logger.warn('Error auto-saving data.', error);

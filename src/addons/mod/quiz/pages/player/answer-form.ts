@@ -178,6 +178,7 @@ export class AddonModQuizAnswerForm {
   };
 
   private async send({ offline, quiz }: AddonModQuizPlayedAttempt, run: () => Promise<void>): Promise<void> {
+    this.autoSave.doubtKnown();
     try {
       await run();
     } finally {
