@@ -79,9 +79,10 @@ describe('without a connection', () => {
   ])('%s give the same way and the same grade', async (_name, cmId, rules, answers) => {
     Object.assign(lessonOnSite(demoSite, cmId), rules);
     await AddonModLesson.storePassword(lessonOnSite(demoSite, cmId).id, 'keystone');
+    await download(cmId);
     const online = await playLesson(sessionAt(cmId), answers);
 
-    await download(cmId);
+    // begins again right after the end, before anything of the next retake was read
     playConnection('none');
     demoSite.offline = true;
     const offline = await playLesson(sessionAt(cmId), answers);

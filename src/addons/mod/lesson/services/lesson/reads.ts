@@ -158,7 +158,7 @@ export class AddonModLessonReads {
       'mod_lesson_get_content_pages_viewed',
       { lessonid: lessonId, lessonattempt: retake },
       options,
-      { cacheKey: keys.getContentPagesViewedCacheKey(lessonId, retake) },
+      { cacheKey: keys.getContentPagesViewedCacheKey(lessonId, retake), getCacheUsingCacheKey: true },
     );
     return pages;
   }
@@ -174,7 +174,7 @@ export class AddonModLessonReads {
       'mod_lesson_get_questions_attempts',
       { lessonid: lessonId, attempt: retake, userid },
       options,
-      { cacheKey: keys.getQuestionsAttemptsCacheKey(lessonId, retake, userid) },
+      { cacheKey: keys.getQuestionsAttemptsCacheKey(lessonId, retake, userid), getCacheUsingCacheKey: true },
     );
     return attempts.filter(
       (attempt) => (!correct || attempt.correct) && (!pageId || attempt.pageid === Number(pageId)),

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { invalidate, updateStored } from '@/core/classes/site/invalidate';
+import { invalidate, storeNew, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -18,7 +18,11 @@ import type {
   AddonModLessonProcessPageOptions,
   AddonModLessonProcessPageWSResponse,
 } from '../../types';
-import { getAccessInformationCacheKey } from './cache-keys';
+import {
+  getAccessInformationCacheKey,
+  getContentPagesViewedCacheKey,
+  getQuestionsAttemptsCacheKey,
+} from './cache-keys';
 import { toParam } from './reads';
 
 /** Tells the site what people do in lessons. */
@@ -73,9 +77,18 @@ export class AddonModLessonWrites {
     });
     if (accessInfo && !review) {
       // the next retake may begin before the site can be asked again
-      const progress = { attemptscount: accessInfo.attemptscount + 1, lastpageseen: 0 };
+      const next = accessInfo.attemptscount + 1;
+      const progress = { attemptscount: next, lastpageseen: 0 };
       const update = (stored: AddonModLessonGetAccessInformationWSResponse) => ({ ...stored, ...progress });
-      await updateStored(getAccessInformationCacheKey(lessonId), update, siteId);
+      await Promise.all([
+        updateStored(getAccessInformationCacheKey(lessonId), update, siteId),
+        storeNew({ pages: [] }, { cacheKey: getContentPagesViewedCacheKey(lessonId, next) }, siteId),
+        storeNew(
+          { attempts: [] },
+          { cacheKey: getQuestionsAttemptsCacheKey(lessonId, next, site.getUserId()) },
+          siteId,
+        ),
+      ]);
     }
     return { ...answer, data: CoreUtils.arrayToObject(answer.data.map(parseValue), 'name') };
   }
