@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { askSite, beginSending, CLOCK_ERROR, hasSameWords } from '@/core/classes/arrived';
+import { changedOnSite } from '@/core/classes/errors/changed-on-site';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
-import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreSyncBaseProvider } from '@/core/classes/sync-base';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
@@ -166,7 +166,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
         const others = series ? await AddonCalendar.getLocalEventsByRepeatIdFromLocalDb(series, siteId) : [];
         const ids = new Set([id, ...others.map((other) => other.id)]);
         const newer = await Promise.all(Array.from(ids, (one) => getNewerVersion(one, timemodified, siteId)));
-        if (newer.some(Boolean)) throw changedOnSite();
+        if (newer.some(Boolean)) throw changedOnSite('core.warningofflinedatadeletedreason');
         await AddonCalendar.deleteEventOnline(id, !!repeat, siteId, stored);
         result.deleted.push(id);
         if (stored) {
@@ -219,7 +219,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     result: AddonCalendarSyncResult,
     siteId: string,
   ): Promise<void> {
-    if (await hasNewerVersion(event, siteId)) throw changedOnSite();
+    if (await hasNewerVersion(event, siteId)) throw changedOnSite('core.warningofflinedatadeletedreason');
     const { description, sent, starts, ...record } = { ...event, earlier: null };
     const { id } = record;
     const data = { ...record, description: { text: description ?? '', format: 1, itemid: 0 } };
@@ -288,12 +288,6 @@ async function getNewerVersion(id: number, doneAt: number, siteId: string): Prom
   const since = (doneAt - Date.now() + CoreSiteClock.now(await CoreSites.getSite(siteId))) / 1000;
   return event.timemodified - CLOCK_ERROR > Math.max(since, stored?.timesaved ?? 0) ? event : undefined;
 }
-
-const changedOnSite = (): CoreWSError =>
-  new CoreWSError({
-    message: Translate.instant('core.warningofflinedatadeletedreason'),
-    errorcode: 'changedonsite',
-  });
 
 /** Forgets events that are deleted, and of whole series all events. */
 export async function forgetEvents(

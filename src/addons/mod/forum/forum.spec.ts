@@ -328,12 +328,18 @@ test('the list begins with the form and what waits; pages count those of the sit
   expect(online[0].numreplies).toBe(counted + 1);
 });
 
-test('a forum that is open in two tabs of the main menu lists all its discussions in both', async () => {
+/** Forums in the tabs of the main menu. */
+async function useForumPages() {
   const demoSite = await useDemoSite({ schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
   const loadChildren = async () => (await import('./forum-lazy.module')).AddonModForumLazyModule;
   usePages([{ path: 'main/:tab/mod_forum', loadChildren }]);
   await initializeDatabases();
   await logIn(demoSite, 'aino');
+  return demoSite;
+}
+
+test('a forum that is open in two tabs of the main menu lists all its discussions in both', async () => {
+  await useForumPages();
   const open = (tab: number) => CoreNavigator.navigate(`/main/tab${tab}/mod_forum/${COURSE}/${CM}`);
   const expectItems = (count: number) =>
     vi.waitFor(() => expect(document.querySelectorAll('addon-mod-forum-index .discussion')).toHaveLength(count));
@@ -346,11 +352,7 @@ test('a forum that is open in two tabs of the main menu lists all its discussion
 });
 
 test('who leaves a discussion without sending his reply does not find it in the next one', async () => {
-  const demoSite = await useDemoSite({ schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
-  const loadChildren = async () => (await import('./forum-lazy.module')).AddonModForumLazyModule;
-  usePages([{ path: 'main/:tab/mod_forum', loadChildren }]);
-  await initializeDatabases();
-  await logIn(demoSite, 'aino');
+  const demoSite = await useForumPages();
   const [{ id }] = forumsOf(demoSite).discussions.filter(({ forum }) => forum === FORUM);
   await CoreNavigator.navigate(`/main/tab1/mod_forum/${COURSE}/${CM}`);
   await CoreNavigator.navigate(`/main/tab1/mod_forum/${COURSE}/${CM}/${id}`);

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { isSameVersion } from '@/core/classes/arrived';
+import { changedOnSite } from '@/core/classes/errors/changed-on-site';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { storeRows } from '@/core/classes/waiting-row';
 import {
   CoreCourseActivitySyncBaseProvider,
@@ -246,7 +246,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       const found = await findWorkOnSite(assign, offline, options);
       // the work had arrived before, and only the site's answer was lost
       if (found === 'same' && unwanted.length < data.length) return keepUnwanted();
-      if (!submission || found !== 'earlier') throw refusal('addon.mod_assign.warningsubmissionmodified');
+      if (!submission || found !== 'earlier') throw changedOnSite('addon.mod_assign.warningsubmissionmodified');
     }
     await Promise.all(
       (submission.plugins ?? []).map((plugin) =>
@@ -254,7 +254,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       ),
     );
     // by now, the assignment wants another kind of work
-    if (!Object.keys(pluginData).length) throw refusal('core.warningofflinedatadeletedreason');
+    if (!Object.keys(pluginData).length) throw changedOnSite('core.warningofflinedatadeletedreason');
     const saved = await getSavedWork(assign, submission, offline, siteId);
     await AddonModAssign.saveSubmissionOnline(assign.id, pluginData, siteId, saved);
     await keepUnwanted();
@@ -284,7 +284,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     if (submission?.status === AddonModAssignSubmissionStatuses.SUBMITTED) return;
     if (submission && hasChanged(submission, offline) && (await findWorkOnSite(assign, offline, options)) === 'other')
       // nobody may take his work for submitted
-      throw refusal('addon.mod_assign.warningsubmissionmodified', 'addon.mod_assign.submissionstatus_draft');
+      throw changedOnSite('addon.mod_assign.warningsubmissionmodified', 'addon.mod_assign.submissionstatus_draft');
     await AddonModAssign.submitForGradingOnline(assign.id, !!offline.submissionstatement, options.siteId);
   }
 
@@ -359,7 +359,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
         if (await isGradeOnSite(feedback, offline, siteId)) return keepUnwanted();
-        throw refusal('addon.mod_assign.warningsubmissiongrademodified');
+        throw changedOnSite('addon.mod_assign.warningsubmissiongrademodified');
       }
       // the site may have added the attempt before, when the line was too bad to hear so
       const current = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
@@ -424,12 +424,3 @@ const hasChanged = (
 /** What was written in the editors of the plugins. */
 const getTexts = ({ plugindata }: AddonModAssignOfflineSubmission | AddonModAssignOfflineGrade): unknown[] =>
   Object.values(plugindata).map((value) => (value as { text?: unknown } | undefined)?.text);
-
-/**
- * An error that counts as a refusal by the site, so that the offline change is dropped: the site has something newer.
- */
-const refusal = (...reasons: string[]): CoreWSError =>
-  new CoreWSError({
-    errorcode: 'changedonsite',
-    message: reasons.map((reason) => Translate.instant(reason)).join(' '),
-  });

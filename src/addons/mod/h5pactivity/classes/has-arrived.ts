@@ -1,4 +1,4 @@
-import { askSite, getSent, untilArrived } from '@/core/classes/arrived';
+import { askSite, getSent } from '@/core/classes/arrived';
 import type { CoreXAPIStatementsDBRecord } from '@/core/features/xapi/services/database';
 import type { CoreXAPISent } from '@/core/features/xapi/services/offline';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -27,7 +27,6 @@ export async function findArrivedResults(
   // older sites can't list attempts
   if (!rows.length || !(await CoreSites.getSite(siteId)).wsAvailable('mod_h5pactivity_get_attempts'))
     return { ids: [], lastAttempt: 0 };
-  if (rows.some(getSent)) await untilArrived();
   const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   const attempts = await askSite(async () => (await AddonModH5PActivity.getUserAttempts(activityId, options)).attempts);
   const lastAttempt = Math.max(0, ...attempts.map(({ attempt }) => attempt));

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { askSite } from '@/core/classes/arrived';
+import { changedOnSite } from '@/core/classes/errors/changed-on-site';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreWSError } from '@/core/classes/errors/ws-error';
 import type { CoreSyncTable } from '@/core/classes/sync-base';
 import { CoreCourseActivitySyncBaseProvider } from '@/core/features/course/classes/activity-sync';
 import { isModuleNotFound } from '@/core/features/course/classes/module-not-found';
@@ -23,7 +23,7 @@ import { CoreXAPI } from '@/core/features/xapi/services/xapi';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { type ArrivedResults, findArrivedResults, findWhole } from '../classes/has-arrived';
 import { getResultTexts } from '../classes/result-texts';
@@ -172,7 +172,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
         if (!outdated.has(versionOf(row))) await CoreXAPIOffline.dateStatesAnew([row], siteId);
         try {
           await this.sendStoredChange<CoreXAPIStateDBRecord>(result, row.extra ?? '', change, async (state) => {
-            if (outdated.has(versionOf(state))) throw outdatedError();
+            if (outdated.has(versionOf(state))) throw changedOnSite('core.warningofflinedatadeletedreason');
             const options = { registration, siteId };
             if (state.statedata === STATE_DELETED)
               await CoreXAPI.deleteStateOnline(component, iri, agent, stateid, options);
@@ -278,11 +278,5 @@ const keyOf = ({ component, itemid, stateid, registration }: CoreXAPIStateDBReco
 });
 
 const versionOf = (state: CoreXAPIStateDBRecord): string => JSON.stringify([keyOf(state), state.timemodified]);
-
-const outdatedError = (): CoreWSError =>
-  new CoreWSError({
-    message: Translate.instant('core.warningofflinedatadeletedreason'),
-    errorcode: 'offlinedataoutdated',
-  });
 
 export const AddonModH5PActivitySync = makeSingletonProxy(AddonModH5PActivitySyncProvider);

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import { beginSending, getSent } from '@/core/classes/arrived';
+import { changedOnSite } from '@/core/classes/errors/changed-on-site';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
-import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { describeWork, isGone } from '@/core/classes/sync-base';
 import {
   CoreCourseActivitySyncBaseProvider,
@@ -291,7 +291,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
           ));
         if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline))
           return storeAssessment(workshop.id, assessmentid, onSite, siteId);
-        throw refusal('addon.mod_workshop.warningassessmentmodified');
+        throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
       }
 
       const stored = inputdata['feedbackauthorattachmentsid'];
@@ -334,7 +334,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const offline = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
       if (!isOlder(onSite, offline)) {
         if (!onSite || !arrived.isSubmissionEvaluationOnSite(onSite, offline))
-          throw refusal('addon.mod_workshop.warningsubmissionmodified');
+          throw changedOnSite('addon.mod_workshop.warningsubmissionmodified');
         return storeEvaluation(workshop.id, submissionid, onSite, siteId);
       }
       await AddonModWorkshop.evaluateSubmissionOnline(
@@ -361,7 +361,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       if (!isOlder(onSite, offline)) {
         if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline))
           return storeAssessment(workshop.id, assessmentid, onSite, siteId);
-        throw refusal('addon.mod_workshop.warningassessmentmodified');
+        throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
       }
       await AddonModWorkshop.evaluateAssessmentOnline(
         assessmentid,
@@ -421,10 +421,6 @@ const getComments = ({ inputdata }: AddonModWorkshopOfflineAssessment): unknown[
   Object.entries(inputdata)
     .filter(([name]) => /^(peercomment__idx_\d+|feedbackauthor)$/.test(name))
     .map(([, value]) => value);
-
-/** Drops a change as if the site had refused it: there is something newer. */
-const refusal = (reason: string): CoreWSError =>
-  new CoreWSError({ errorcode: 'changedonsite', message: Translate.instant(reason) });
 
 /** Codes of errors for what the site has, but doesn't show to the user. */
 const HIDDEN = /^(nopermissions?|notingroup)$/;
