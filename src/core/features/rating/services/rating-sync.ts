@@ -44,27 +44,19 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
       itemSetId,
       siteId,
     );
-    const results = await Promise.all(
-      itemSets.map(async (itemSet): Promise<CoreRatingSyncResult[]> => {
-        const key = [
-          component,
-          ratingArea,
-          itemSet.contextLevel,
-          itemSet.instanceId,
-          itemSet.itemSetId,
-          siteId,
-        ] as const;
-        const result = await (force ? this.syncItemSet(...key) : this.syncItemSetIfNeeded(...key));
-        if (!result) return [];
+    const syncs = itemSets.map(async (itemSet): Promise<CoreRatingSyncResult[]> => {
+      const key = [component, ratingArea, itemSet.contextLevel, itemSet.instanceId, itemSet.itemSetId, siteId] as const;
+      const result = await (force ? this.syncItemSet(...key) : this.syncItemSetIfNeeded(...key));
+      if (!result) return [];
 
-        const { contextLevel: level, instanceId: instance, itemSetId: set } = itemSet;
-        const isWaiting = await CoreRatingOffline.hasRatings(component, ratingArea, level, instance, set, siteId);
-        if (!isWaiting) CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
-        const isOver = result.warnings.length > 0 && (await this.reportDeletedActivity(itemSet, siteId));
-        return isOver ? [] : [{ itemSet, ...result }];
-      }),
-    );
-    return results.flat();
+      const { contextLevel: level, instanceId: instance, itemSetId: set } = itemSet;
+      const isWaiting = await CoreRatingOffline.hasRatings(component, ratingArea, level, instance, set, siteId);
+      if (!isWaiting) CoreEvents.trigger(CORE_RATING_SYNCED, { ...itemSet, warnings: result.warnings }, siteId);
+      const isOver = result.warnings.length > 0 && (await this.reportDeletedActivity(itemSet, siteId));
+      return isOver ? [] : [{ itemSet, ...result }];
+    });
+    await CoreUtils.allPromises(syncs); // also when one of them fails, nothing goes on behind the caller's back
+    return (await Promise.all(syncs)).flat();
   }
 
   async syncItemSetIfNeeded(
