@@ -176,10 +176,14 @@ export class CoreCommentsOfflineProvider {
     await storeRows([await this.toDeletionRow(...deletion)]);
   }
 
-  /** To be called right before deletions are sent, as `noteSent`. */
-  async noteSentDeletions(commentIds: number[], siteId: string): Promise<void> {
+  /**
+   * To be called right before deletions are sent, as `noteSent`.
+   *
+   * @param isRefused Whether the site has refused them since. Then the user can take them back.
+   */
+  async noteSentDeletions(commentIds: number[], siteId: string, isRefused = false): Promise<void> {
     const db = await CoreSites.getSiteDb(siteId);
-    const sentat = await getSendingTime(siteId);
+    const sentat = isRefused ? null : await getSendingTime(siteId);
     await Promise.all(
       commentIds.map((commentid) => db.updateRecords(CORE_COMMENTS_DELETED_TABLE, { sentat }, { commentid })),
     );

@@ -145,7 +145,11 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
             hasArrived = true;
           } catch (error) {
             // if the item is gone, its comments were deleted with it
-            if (!isGone(error)) throw error;
+            if (!isGone(error)) {
+              if (CoreUtils.isWebServiceError(error))
+                await CoreCommentsOffline.noteSentDeletions(deletedIds, siteId, true);
+              throw error;
+            }
           }
           await Promise.all(deletedIds.map((id) => CoreCommentsOffline.undoDeleteComment(id, siteId)));
         })(),

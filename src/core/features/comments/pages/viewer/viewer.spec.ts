@@ -56,3 +56,15 @@ test('what the form offers is sent once, also when a sync is just doing it', asy
   await Promise.all([CoreCommentsSync.syncAllComments(), page.addComment('On the train')]);
   expect(demoSite.received.filter(({ name }) => name === 'core_comment_add_comments')).toHaveLength(1);
 });
+
+test('a deletion that the site refuses can be taken back', async () => {
+  const { page, demoSite } = await open();
+  await page.addComment('Mine');
+  const [comment] = page.list.comments;
+  playConnection('none');
+  await CoreCommentsOffline.deleteComment(comment.id, ...ITEM);
+  playConnection('wifi');
+  demoSite.failNext('nope', { functionName: 'core_comment_delete_comments' });
+  await page.refreshComments(false);
+  expect(page.list.comments).toMatchObject([{ id: comment.id, deleted: true }]);
+});
