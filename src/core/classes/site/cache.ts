@@ -254,7 +254,7 @@ export class CoreSiteCache {
 
   private async isStoredFresh(conditions: Partial<CoreSiteWSCacheRecord>): Promise<boolean> {
     return (await this.table.getMany(conditions)).some(
-      ({ expirationTime }) => expirationTime > this.getInvalidationTime(),
+      ({ expirationTime }) => expirationTime > Math.max(OLD, this.getInvalidationTime()),
     );
   }
 

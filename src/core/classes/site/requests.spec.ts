@@ -189,15 +189,20 @@ describe('calls made at once', () => {
   });
 });
 
-it('an answer that was asked for before a change counts as old', async () => {
+it('an answer that was asked for before a change counts as old, but is newer than the one before', async () => {
+  const preSets = { cacheKey: 'groups:212' };
+  await read(undefined, preSets);
+  await site.invalidateWsCacheForKey('groups:212');
+  setGroupMode(2);
   const { asked, release } = holdAnswers(demoSite);
-  const before = read(undefined, { cacheKey: 'groups:212' });
+  const before = read(undefined, preSets);
   await asked;
   await site.invalidateWsCacheForKey('groups:212');
   release();
   await before;
-  setGroupMode(2);
-  expect(await read()).toMatchObject({ groupmode: 2 });
+  await vi.waitFor(async () => expect(await read(CoreSitesReadingStrategy.ONLY_CACHE)).toMatchObject({ groupmode: 2 }));
+  setGroupMode(0);
+  expect(await read()).toMatchObject({ groupmode: 0 });
 });
 
 it('an answer that was asked for before a change doesn’t undo it', async () => {
