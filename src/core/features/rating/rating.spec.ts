@@ -102,12 +102,15 @@ test('sends each set of items, and drops what the site refuses', async () => {
   expect(demoSite.received.filter(({ name }) => name === 'core_rating_add_rating').length).toBe(3);
 });
 
-test('what the site refuses is told, also when another rating does not arrive', async () => {
+test.each([
+  ['the same', 3, 0],
+  ['another', 1, 1],
+])('what the site refuses is told, also when a rating in %s discussion does not arrive', async (_, id, times) => {
   const { demoSite } = await useSite();
   const synced = vi.fn();
   CoreEvents.on(CORE_RATING_SYNCED, synced);
   playConnection('none');
-  await rate(7, 2);
+  await rate(7, 2, id);
   // the scale doesn't have this value
   await rate(8, 9);
   playConnection('wifi');
@@ -115,7 +118,8 @@ test('what the site refuses is told, also when another rating does not arrive', 
   expect(await CoreRatingSync.syncRatings('mod_forum', 'post')).toMatchObject([
     { updated: [8], warnings: ['Invalid rating'] },
   ]);
-  expect([await stored(), synced.mock.calls.length]).toEqual([[expect.objectContaining({ itemid: 7 })], 0]);
+  const waiting = await CoreRatingOffline.getRatings('mod_forum', 'post', 'module', 212, id);
+  expect([waiting, synced.mock.calls.length]).toEqual([[expect.objectContaining({ itemid: 7 })], times]);
 });
 
 test('the course tells of ratings whose activity was deleted', async () => {

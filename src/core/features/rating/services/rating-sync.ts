@@ -55,8 +55,11 @@ export class CoreRatingSyncProvider extends CoreSyncBaseProvider<CoreRatingSyncI
       const isOver = result.warnings.length > 0 && (await this.reportDeletedActivity(itemSet, siteId));
       return isOver ? [] : [{ itemSet, ...result }];
     });
-    await CoreUtils.allPromises(syncs); // also when one of them fails, nothing goes on behind the caller's back
-    return (await Promise.all(syncs)).flat();
+    // also when one of them fails, nothing goes on behind the caller's back, and he hears what was refused in the others
+    const ended = await Promise.allSettled(syncs);
+    const results = ended.flatMap((sync) => (sync.status === 'fulfilled' ? sync.value : []));
+    if (!results.some(({ updated }) => updated.length)) await Promise.all(syncs);
+    return results;
   }
 
   async syncItemSetIfNeeded(
