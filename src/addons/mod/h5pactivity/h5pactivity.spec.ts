@@ -152,6 +152,15 @@ it.each([false, true])('sends a result once that was followed by an equal one (h
   expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toHaveLength(2);
 });
 
+it('sends a result that got lost right after an equal one had arrived', async () => {
+  await finish();
+  demoSite.offline = true;
+  await finish();
+  demoSite.offline = false;
+  await AddonModH5PActivitySync.syncActivity(CM);
+  expect((await AddonModH5PActivity.getUserAttempts(ID)).attempts).toHaveLength(2);
+});
+
 it('tells what the site refuses, and drops a state that is older than that of the site', async () => {
   playConnection('none');
   await finish();

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { beginSending, getSent, type Sent } from '@/core/classes/arrived';
 import type { SQLiteDBRecordValues } from '@/core/classes/database/types';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { makeSingletonProxy } from '@/core/singletons';
@@ -33,17 +34,21 @@ export interface CoreXAPIDelivery {
 
 /** What is known of results that were sent without an answer. */
 export interface CoreXAPISent extends Sent<number | null> {
-  /** Results that the site has confirmed since, as they were sent. */
+  /** Results that the site has confirmed right before that or since, as they were sent. */
   confirmed?: string[];
 }
 
 /** How long it may take until the site has what is being sent, in milliseconds. */
 const SENDING_TIME = 60_000;
 
+/** How many results are remembered that the site has confirmed. Only the last seconds matter. */
+const REMEMBERED = 50;
+
 /** Keeps results and states until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class CoreXAPIOfflineProvider {
   private readonly deliveries = new Set<CoreXAPIDelivery>();
+  private confirmed: { site: CoreSite; contextId: number; statements: string; time: number }[] = [];
 
   /**
    * To be used for what is sent at once. Its row doesn't count as waiting until `send` has ended, or a sync would send
@@ -71,6 +76,9 @@ export class CoreXAPIOfflineProvider {
     sent?: Sent<null>,
   ): Promise<number | undefined> {
     const site = await CoreSites.getSite(options.siteId);
+    const confirmed = this.confirmed
+      .filter((one) => sent && one.site === site && one.contextId === contextId && one.time >= sent.since)
+      .map((one) => one.statements);
     return site.getDb().insertRecord(STATEMENTS, {
       contextid: contextId,
       component,
@@ -78,7 +86,7 @@ export class CoreXAPIOfflineProvider {
       timecreated: CoreSiteClock.now(site),
       courseid: options.courseId,
       extra: options.extra,
-      sent: sent ? JSON.stringify(sent) : null,
+      sent: sent ? JSON.stringify({ ...sent, confirmed }) : null,
     });
   }
 
@@ -94,7 +102,7 @@ export class CoreXAPIOfflineProvider {
 
   /**
    * To be called when the site has confirmed results. Others of the same content may have been sent before without an
-   * answer, and may be equal: then it is not them that the site has.
+   * answer, or may be sent right after that, and may be equal: then it is not them that the site has.
    *
    * @param id Their own row, if there is one.
    */
@@ -104,7 +112,10 @@ export class CoreXAPIOfflineProvider {
     id: number | undefined,
     siteId: string,
   ): Promise<void> {
-    const db = await CoreSites.getSiteDb(siteId);
+    const site = await CoreSites.getSite(siteId);
+    const db = site.getDb();
+    const time = CoreSiteClock.timestamp(site);
+    this.confirmed = [...this.confirmed, { site, contextId, statements, time }].slice(-REMEMBERED);
     for (const row of await db.getRecords<CoreXAPIStatementsDBRecord>(STATEMENTS, { contextid: contextId })) {
       const sent: CoreXAPISent | undefined = getSent(row);
       if (!sent || row.id === id) continue;
