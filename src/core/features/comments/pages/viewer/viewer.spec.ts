@@ -1,6 +1,8 @@
+import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
@@ -67,4 +69,16 @@ test('a deletion that the site refuses can be taken back', async () => {
   demoSite.failNext('nope', { functionName: 'core_comment_delete_comments' });
   await page.refreshComments(false);
   expect(page.list.comments).toMatchObject([{ id: comment.id, deleted: true }]);
+});
+
+test('nobody is told that a comment is deleted that was sent while he was asked', async () => {
+  const { page } = await open();
+  playConnection('none');
+  await page.addComment('Blue');
+  playConnection('wifi');
+  const dialogs = TestBed.inject(CoreDomUtilsProvider);
+  vi.spyOn(dialogs, 'showDeleteConfirm').mockImplementation(() => CoreCommentsSync.syncAllComments());
+  const tell = vi.spyOn(dialogs, 'showToast');
+  await page.deleteComment(page.offlineComment!);
+  expect([page.list.comments, tell.mock.calls]).toMatchObject([[{ content: 'Blue' }], []]);
 });

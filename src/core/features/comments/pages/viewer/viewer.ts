@@ -182,6 +182,9 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
       return;
     }
 
+    // a sync has sent it while the user was asked, and it has to be shown as a comment of the site
+    if (!id && !(await CoreCommentsOffline.getComment(...this.itemKey))) return this.refreshComments(false);
+
     const { contextLevel: contextlevel, instanceId: instanceid, component, itemId: itemid, area } = this.item;
     try {
       const isDeleted = await CoreComments.deleteComment(
