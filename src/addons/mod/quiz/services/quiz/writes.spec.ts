@@ -173,6 +173,12 @@ it('what does not arrive gives way to a newer answer, also on a page that was se
   });
   const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
   await played.save(async () => answer('top', 1));
+  // in another quiz, he leaves the first question open
+  const { id, uniqueid } = await AddonModQuiz.startAttempt(
+    (await AddonModQuiz.getQuiz(PRACTICE, Quizzes.FORWARD)).id,
+    {},
+  );
+  await AddonModQuiz.processAttemptOnline(id, { [`q${uniqueid}:1_answer`]: '' }, {});
   demoSite.offline = true;
   await expect(played.save(async () => answer('both', 2))).rejects.toThrow();
   demoSite.offline = false;

@@ -47,8 +47,8 @@ export class AddonModQuizWrites {
   private readonly reads = inject(AddonModQuizReads);
   private readonly invalidation = inject(AddonModQuizInvalidation);
   private readonly logger = CoreLogger.getInstance('AddonModQuizProvider');
-  /** What the site has taken last. Its page stays open, as it was before, if the next one can't be read. */
-  private taken: AddonModQuizAnswers = {};
+  /** What the site has taken last, by attempt. Its page stays open, as it was before, if the next one can't be read. */
+  private readonly taken: Record<number, AddonModQuizAnswers | undefined> = {};
 
   async startAttempt(
     quizId: number,
@@ -102,7 +102,7 @@ export class AddonModQuizWrites {
       'state',
       siteId,
     );
-    this.taken = answers;
+    this.taken[attemptId] = answers;
     return state;
   }
 
@@ -283,7 +283,7 @@ export class AddonModQuizWrites {
     return [
       ...(await AddonModQuizOffline.toRows(quiz, attempt, given, finish, siteId)),
       toSentRow(await CoreSites.getSite(siteId), attempt.id, {
-        versions: [...sent.versions, this.taken, given],
+        versions: [...sent.versions, this.taken[attempt.id] ?? {}, given],
         end: questions ? toSequenceChecks(questions) : undefined,
         isOnline: true,
       }),
