@@ -157,11 +157,11 @@ describe('an attempt without a line', () => {
 
   it.each([
     ['', false],
-    [', also after something was sent without an answer', true],
-  ])('is dropped when it was finished elsewhere%s', async (_, isUnheard) => {
+    [', also when its end was sent before, and got lost', true],
+  ])('is dropped when it was finished elsewhere%s', async (_, isLost) => {
     const essay = { ...answers({ 1: '<p>top</p>' }), [`q${attempt.uniqueid}:1_answerformat`]: '1' };
-    await AddonModQuiz.processAttempt(quiz, attempt, essay, PREFLIGHT, isUnheard, false, true);
-    if (isUnheard) await setSent(attempt.id, { versions: [essay] }, site.getId());
+    await AddonModQuiz.processAttempt(quiz, attempt, essay, PREFLIGHT, isLost, false, true);
+    if (isLost) await setSent(attempt.id, { versions: [essay], end: { 1: 1 } }, site.getId());
     await AddonModQuiz.processAttemptOnline(attempt.id, {}, PREFLIGHT, true);
     const result = await AddonModQuizSync.syncQuiz(quiz);
     expect([result, await AddonModQuizSync.hasDataToSync(quiz.id)]).toEqual([

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { askSite } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import {
   CoreCourseActivitySyncBaseProvider,
@@ -37,6 +38,7 @@ import {
   hasAnswer,
   isChecked,
   setSent,
+  showsOther,
   toSequenceChecks,
 } from './quiz-sync/sent-answers';
 import { updateDownload } from './quiz-sync/update-download';
@@ -188,9 +190,12 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     const onlineAttempt = (await AddonModQuiz.getUserAttempts(quiz.id, options)).find((attempt) => attempt.id === id);
     let answers = await readAnswers(id, siteId);
     if (!onlineAttempt || AddonModQuiz.isAttemptFinished(onlineAttempt.state)) {
-      // this device may have finished the attempt itself, if the site's answer to that was lost
-      const isFinishedBefore = !!onlineAttempt && !!sent.end && isFinishedOffline;
-      const isAllKnown = !isFinishedBefore && (await this.isInReview(id, answers, options));
+      const shown = Object.keys(answers).length ? await readReview(id, options) : [];
+      const waiting = AddonModQuizOffline.extractAnswersFromQuestions(answers);
+      // This device may have finished the attempt itself, if the site's answer to that was lost. The answers came with it.
+      const isFinishedBefore =
+        !!onlineAttempt && !!sent.end && isFinishedOffline && !shown.some((question) => showsOther(question, waiting));
+      const isAllKnown = !Object.keys(dropKnownAnswers(answers, CoreUtils.arrayToObject(shown, 'slot'))).length;
       if (!isFinishedBefore && !isAllKnown) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
     }
@@ -301,17 +306,6 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
     );
   }
 
-  /** Whether the site has all these answers in an attempt that is over. If it doesn't show them, nobody knows. */
-  private async isInReview(
-    attemptId: number,
-    answers: Record<number, AddonModQuizQuestionAnswers>,
-    options: AddonModQuizReadOptions,
-  ): Promise<boolean> {
-    const review = await AddonModQuiz.getAttemptReview(attemptId, options).catch(() => undefined);
-    const questions = CoreUtils.arrayToObject(review?.questions ?? [], 'slot');
-    return !Object.keys(dropKnownAnswers(answers, questions)).length;
-  }
-
   /** Whether somebody has answered questions since the end of an attempt was sent: then he decides about the end. */
   private async hasGoneOn(
     attemptId: number,
@@ -354,6 +348,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 }
 
 export const AddonModQuizSync = makeSingletonProxy(AddonModQuizSyncProvider);
+
+/** The questions of an attempt that is over; none if the site doesn't show them. */
+const readReview = (attemptId: number, options: AddonModQuizReadOptions): Promise<CoreQuestionRecord[]> =>
+  askSite(async () => (await AddonModQuiz.getAttemptReview(attemptId, options)).questions);
 
 /** The answers of an attempt by the slots of their questions. */
 async function readAnswers(attemptId: number, siteId: string): Promise<Record<number, AddonModQuizQuestionAnswers>> {

@@ -4,7 +4,7 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuiz } from '../quiz';
-import { hasAnswer } from './sent-answers';
+import { hasAnswer, showsOther } from './sent-answers';
 
 it('the answers of this device are recognised on the site, in questions of every type', async () => {
   await useQuizzes();
@@ -27,6 +27,14 @@ it('the answers of this device are recognised on the site, in questions of every
   expect(findKnown(before)).toEqual(['description']);
   await AddonModQuiz.processAttemptOnline(attempt.id, answers, {});
   expect(findKnown(await read())).toEqual(before.map(({ type }) => type));
+
+  await AddonModQuiz.processAttemptOnline(attempt.id, {}, {}, true);
+  const { questions } = await AddonModQuiz.getAttemptReview(attempt.id);
+  expect(questions.filter((question) => showsOther(question, answers))).toEqual([]);
+  const others = Object.fromEntries(Object.entries(answers).map(([name, value]) => [name, `not ${String(value)}`]));
+  expect(questions.filter((question) => !showsOther(question, others)).map(({ type }) => type)).toEqual([
+    'description',
+  ]);
 });
 
 it('a choice that was taken back is none, but no number', () => {

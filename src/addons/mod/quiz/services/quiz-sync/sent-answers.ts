@@ -1,6 +1,7 @@
 // When the line breaks while answers are being sent, nobody knows whether the site has them. So the device remembers what
 // it has sent until the site has answered. Where the site has any of that, a newer answer takes its place. Where it has
 // something else, somebody has answered on another device since.
+import { hasSameLine } from '@/core/classes/arrived';
 import type { CoreSite } from '@/core/classes/site/site';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
 import { CoreQuestion } from '@/core/features/question/services/question';
@@ -50,12 +51,8 @@ export const toSequenceChecks = (questions: CoreQuestionRecord[]): Record<number
   Object.fromEntries(questions.map(({ slot, sequencecheck = 0 }) => [slot, sequencecheck]));
 
 /** Whether the site has this answer to a question. Its files may be others. */
-export function hasAnswer({ html, slot }: CoreQuestionRecord, answers: AddonModQuizAnswers): boolean {
-  const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
-  const known = CoreQuestionHelper.getAnswersFromForm(form);
-  const given = Object.keys(answers).filter((name) => CoreQuestion.getQuestionSlotFromName(name) === slot);
-  // "-1" takes a choice back; then the site may show nothing chosen
-  for (const { name } of form.querySelectorAll<HTMLInputElement>('[type="radio"]')) known[name] ??= '-1';
+export function hasAnswer(question: CoreQuestionRecord, answers: AddonModQuizAnswers): boolean {
+  const { form, known, given } = compare(question, answers);
   // where nothing is chosen, an answer has no such field
   const choices = form.querySelectorAll<HTMLInputElement>('[type="radio"]:checked:not([value="-1"])');
   return (
@@ -64,6 +61,27 @@ export function hasAnswer({ html, slot }: CoreQuestionRecord, answers: AddonModQ
       (name) => PASSING.test(CoreQuestion.removeQuestionPrefix(name)) || toText(answers[name]) === toText(known[name]),
     )
   );
+}
+
+/** Whether a question in a review shows another answer. Essays have no field there, and other types may have none. */
+export function showsOther(question: CoreQuestionRecord, answers: AddonModQuizAnswers): boolean {
+  const { form, known, given } = compare(question, answers);
+  const essay = form.querySelector('.qtype_essay_response')?.innerHTML;
+  return given.some((name) => {
+    const field = CoreQuestion.removeQuestionPrefix(name);
+    const shown = field === 'answer' ? (essay ?? known[name]) : known[name];
+    return shown !== undefined && !PASSING.test(field) && !hasSameLine(String(shown), String(answers[name]));
+  });
+}
+
+/** The fields of a question on the site, what they hold, and the names of those that were answered here. */
+function compare({ html, slot }: CoreQuestionRecord, answers: AddonModQuizAnswers) {
+  const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
+  const known = CoreQuestionHelper.getAnswersFromForm(form);
+  // "-1" takes a choice back; then the site may show nothing chosen
+  for (const { name } of form.querySelectorAll<HTMLInputElement>('[type="radio"]')) known[name] ??= '-1';
+  const given = Object.keys(answers).filter((name) => CoreQuestion.getQuestionSlotFromName(name) === slot);
+  return { form, known, given };
 }
 
 /** Whether the site ignores other answers to a question, as it has checked the last one: for good, or until the next try. */
