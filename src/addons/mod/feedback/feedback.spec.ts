@@ -132,6 +132,20 @@ test('pages that were left when the line broke go the next time', async () => {
   expect([(await waiting()).length, sent(demoSite).at(-1)]).toEqual([0, ['2', 'false']]);
 });
 
+test('a page that reaches the site on a slow line, without an answer, is no refused one', async () => {
+  const { demoSite } = await useSite();
+  await AddonModFeedback.getItems(TOUR);
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = (request) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+    return answer(request);
+  };
+  demoSite.breaksAfter = PROCESS;
+  await process(0, FIRST_PAGE);
+  demoSite.offline = false;
+  expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toEqual({ updated: true, warnings: [] });
+});
+
 test('pages that were left when the app ended go the next time', async () => {
   const { demoSite } = await useSite();
   for (const page of [0, 1, 2]) await AddonModFeedbackOffline.saveResponses(TOUR, page, page ? {} : FIRST_PAGE, COURSE);

@@ -18,7 +18,10 @@ const SENDING_TIME = 60;
 /** Keeps the answers of pages until the site has them. */
 @Injectable({ providedIn: 'root' })
 export class AddonModFeedbackOfflineProvider {
-  /** @param goPrevious Whether the user went back from the page. */
+  /**
+   * @param goPrevious Whether the user went back from the page.
+   * @param sentAt When it is being sent, if so.
+   */
   async toResponsesRow(
     feedbackId: number,
     page: number,
@@ -26,6 +29,7 @@ export class AddonModFeedbackOfflineProvider {
     courseId: number,
     siteId?: string,
     goPrevious = false,
+    sentAt?: number,
   ): Promise<CoreWaitingRow<AddonModFeedbackResponseDBRecord>> {
     const site = await CoreSites.getSite(siteId);
     const record: AddonModFeedbackResponseDBRecord = {
@@ -33,9 +37,10 @@ export class AddonModFeedbackOfflineProvider {
       page,
       courseid: courseId,
       responses: JSON.stringify(responses),
-      timemodified: CoreSiteClock.timestamp(site),
+      // if only the site's answer gets lost, its response is newer than this, and must not look like somebody else's
+      timemodified: CoreSiteClock.timestamp(site) + (sentAt ? SENDING_TIME : 0),
       goprevious: goPrevious ? 1 : 0,
-      sentat: null,
+      sentat: sentAt ?? null,
     };
     return toWaitingRow(site, TABLE, record);
   }

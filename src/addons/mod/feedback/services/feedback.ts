@@ -1,5 +1,4 @@
 import { Injectable } from '@angular/core';
-import { withSendingTime } from '@/core/classes/arrived';
 import { sendOrStore } from '@/core/classes/send-or-store';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -108,10 +107,15 @@ export class AddonModFeedbackProvider extends AddonModFeedbackLists {
       mustWait: !isNext,
       dropsOlderIfRefused: true,
       send: () => this.processPageOnline(feedbackId, page, responses, goPrevious, siteId),
-      rows: async (sent) =>
-        withSendingTime(
-          await AddonModFeedbackOffline.toResponsesRow(feedbackId, page, responses, courseId, siteId, staysOrGoesBack),
-          sent,
+      rows: (sent) =>
+        AddonModFeedbackOffline.toResponsesRow(
+          feedbackId,
+          page,
+          responses,
+          courseId,
+          siteId,
+          staysOrGoesBack,
+          sent?.since,
         ),
       forget: () => AddonModFeedbackOffline.deleteFeedbackPageResponses(feedbackId, page, siteId),
     });
