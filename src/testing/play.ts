@@ -390,6 +390,7 @@ export class Play {
     try {
       this.breakLine('    the request is lost');
       if (this.currentLine === 'bad' && !this.pick(10)) return await this.answerInPlaceOfSite(request);
+      if (this.currentLine === 'bad') this.passTime(3); // the site gets it later than the device has stored it
       const response = await answer(request);
       const names = received.slice(count).map(({ name }) => name);
       this.breakLine(`    the answer is lost: ${names}`);
