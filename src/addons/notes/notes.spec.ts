@@ -190,6 +190,18 @@ test('a note that has arrived without an answer is listed once, and deleted on t
   expect([await list(), await waiting()]).toEqual([[], [0, 0]]);
 });
 
+test('a note that has arrived without an answer, and that the site does not delete, holds up no other', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = CREATE;
+  await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Once');
+  demoSite.offline = false;
+  await AddonNotes.deleteNote((await AddonNotes.getNotes(BRIDGES)).coursenotes![0], BRIDGES);
+  await AddonNotesOffline.saveNote(MEI, BRIDGES, 'course', 'Twice');
+  demoSite.failNext('nopermissions', { functionName: DELETE });
+  expect((await AddonNotesSync.syncNotes(BRIDGES)).warnings).toHaveLength(1);
+  expect([count(demoSite, CREATE), await waiting()]).toEqual([[2], [0, 0]]);
+});
+
 test('a deletion that somebody else than the site has answered still waits', async () => {
   const { demoSite } = await useSite();
   const [note] = (await AddonNotes.getNotes(BRIDGES)).coursenotes!;

@@ -82,7 +82,8 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
   private async sendNotes(notes: AddonNotesOfflineNote[], errors: Set<string>, siteId: string): Promise<void> {
     const arrived = await this.findArrived(notes, siteId);
     const unwanted = [...arrived].flatMap(([{ deleted }, { id }]) => (deleted && id) || []);
-    if (unwanted.length) await AddonNotes.deleteNotesOnline(unwanted, notes[0].courseid, siteId);
+    if (unwanted.length)
+      await collectRefusal(errors, () => AddonNotes.deleteNotesOnline(unwanted, notes[0].courseid, siteId));
 
     const missing = await AddonNotesOffline.noteSent(
       notes.filter((note) => !arrived.has(note) && !note.deleted),
