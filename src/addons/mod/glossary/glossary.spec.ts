@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { addEntry, glossariesOf } from '../../../../demo-site/data/glossary-entries';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
@@ -313,6 +313,25 @@ test('an entry that is changed on the device after its answer was lost is change
     ['Weir', 'Weir 2'],
     [],
   ]);
+});
+
+test('where apps can’t change entries, what is changed on the device is another entry, and what is deleted there stays', async () => {
+  const { demoSite, site } = await useSite();
+  const isAvailable = site.wsAvailable.bind(site);
+  vi.spyOn(site, 'wsAvailable').mockImplementation(
+    (name) => !['mod_glossary_update_entry', 'mod_glossary_delete_entry'].includes(name) && isAvailable(name),
+  );
+  for (const concept of ['Quay', 'Weir']) {
+    demoSite.breaksAfter = ADD;
+    await AddonModGlossary.addEntry(LARGE, concept, '<p>A</p>', COURSE, {}, undefined, { allowOffline: true });
+    demoSite.offline = false;
+  }
+  const [quay, weir] = await AddonModGlossaryOffline.getAllOfflineEntries();
+  await AddonModGlossaryOffline.updateOfflineEntry(quay, 'Quay 2', '<p>B</p>');
+  await AddonModGlossaryOffline.markAsDeleted(weir);
+  await AddonModGlossarySync.syncGlossaryEntries(LARGE);
+  const added = glossariesOf(demoSite).entries.filter(({ concept }) => /^(Quay|Weir)/.test(concept));
+  expect([added.map(({ concept }) => concept).sort(), await waiting()]).toEqual([['Quay', 'Quay 2', 'Weir'], []]);
 });
 
 test('a link that is corrected on the device after the answer was lost is corrected on the site', async () => {

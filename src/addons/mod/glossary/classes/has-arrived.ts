@@ -65,7 +65,8 @@ export async function findArrived(
   // one that was deleted since only has to be found
   if (!latest.definition) return { id: found.id, isLatest: false };
   const [answer] = await askSite(async () => [await AddonModGlossary.getEntry(found.id, fresh)]);
-  if (answer?.permissions?.canupdate) return { id: found.id, isLatest: false };
+  if (answer?.permissions?.canupdate && (await AddonModGlossary.canUpdateEntries(siteId)))
+    return { id: found.id, isLatest: false };
   // the site keeps the earlier version, and may have got the latest one as another entry
   const other = same ?? newest.findLast((entry) => isOf(latest, entry));
   if (other) await confirm(ADDON_MOD_GLOSSARY_OFFLINE_TABLE, other.id, siteId, { timecreated });

@@ -187,7 +187,12 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       const { concept, definition, options } = entry;
       sentConcept = concept;
       const arrived = await findArrived(entry, getSent(entry), siteId);
-      if (!definition) return arrived && AddonModGlossary.deleteEntry(glossaryid, arrived.id, siteId);
+      if (!definition) {
+        // on older sites, entries can be deleted in a browser only
+        if (arrived && (await AddonModGlossary.canDeleteEntries(siteId)))
+          await AddonModGlossary.deleteEntry(glossaryid, arrived.id, siteId);
+        return;
+      }
       if (arrived?.isLatest) return;
       // what has arrived may have files that the user has removed since
       const draftId = entry.attachments || arrived ? await this.uploadAttachments(entry, siteId) : 0;
