@@ -245,13 +245,13 @@ test('a picture that was sent is not sent again, and another one is', async () =
   expect(['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].map(countOf)).toEqual([1, 1, 1, 0, 1]);
 });
 
-test('where apps can’t change posts, what is changed on the device is another post', async () => {
+test('where apps can’t change posts, what is changed on the device is another post, and what is deleted there stays', async () => {
   const { demoSite, loseAnswer, countOf } = await useForum();
   const { posts } = forumsOf(demoSite);
   const site = CoreSites.getRequiredCurrentSite();
   const isAvailable = site.wsAvailable.bind(site);
   vi.spyOn(site, 'wsAvailable').mockImplementation(
-    (name) => name !== 'mod_forum_update_discussion_post' && isAvailable(name),
+    (name) => !['mod_forum_update_discussion_post', 'mod_forum_delete_post'].includes(name) && isAvailable(name),
   );
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });
   const reply = [posts.at(-1)!.id, discussionId, FORUM, 'F', COURSE] as const;
@@ -259,6 +259,10 @@ test('where apps can’t change posts, what is changed on the device is another 
   await AddonModForumOffline.replyPost(...reply, 'Re: A', '<p>My reply, and more</p>');
   await AddonModForumSync.syncDiscussionReplies(discussionId);
   expect([countOf('My reply'), countOf('and more'), await AddonModForumOffline.getAllReplies()]).toEqual([2, 1, []]);
+
+  await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>No reply</p>', {}, undefined, true));
+  await AddonModForumSync.discardReply(FORUM, discussionId, reply[0]);
+  expect([countOf('No reply'), await AddonModForumOffline.getAllReplies()]).toEqual([1, []]);
 });
 
 test('what waits without need is not posted again from its form', async () => {

@@ -118,7 +118,12 @@ export async function bringUpToDate(
 ): Promise<void> {
   await confirm(...placeOf(post), siteId, post.parentid ? undefined : { timecreated });
   if (isLatest) return;
-  if (!message) return void (await AddonModForum.deletePost(post.id, siteId, post.discussionid));
+  if (!message) {
+    // on older sites, posts can be deleted in a browser only
+    if (AddonModForum.isDeletePostAvailable(await CoreSites.getSite(siteId)))
+      await AddonModForum.deletePost(post.id, siteId, post.discussionid);
+    return;
+  }
   const attachmentsid =
     files.length || post.attachments?.length
       ? await CoreFileUploader.uploadOrReuploadFiles(files, ADDON_MOD_FORUM_COMPONENT, forumId, siteId)

@@ -262,8 +262,8 @@ export class AddonModForumReads {
     return !!CoreSites.getCurrentSite()?.wsAvailable(POST_FUNCTION);
   }
 
-  isDeletePostAvailable(): boolean {
-    return !!CoreSites.getCurrentSite()?.wsAvailable('mod_forum_delete_post');
+  isDeletePostAvailable(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
+    return !!site?.wsAvailable('mod_forum_delete_post');
   }
 
   isUpdatePostAvailable(site: CoreSite | undefined = CoreSites.getCurrentSite()): boolean {
