@@ -174,7 +174,9 @@ export class AddonMessagesOfflineProvider {
    */
   async markAsSent(message: AddonMessagesOfflineMessage, siteId?: string): Promise<boolean> {
     const { others = [] } = await beginSending(null, siteId);
-    return (await this.update(message, { wassent: 1, others: JSON.stringify(others) }, siteId)) > 0;
+    // only the message knows what the site had confirmed to an earlier run of the app
+    const known = new Set([...CoreTextUtils.parseJSON<string[]>(message.others ?? '[]', []), ...others]);
+    return (await this.update(message, { wassent: 1, others: JSON.stringify([...known]) }, siteId)) > 0;
   }
 
   /** A message that was to be sent at once waits for a sync from now on. */

@@ -7,7 +7,8 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreEvents } from '@/core/singletons/events';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { MAINTENANCE_CODE } from '@/protocol';
+import { playConnection, restartApp, useLoggedInSite } from '@/testing/demo-site';
 import { AddonMessagesConversationActions } from '../classes/conversation-actions';
 import { AddonMessagesConversationSync } from '../classes/conversation-sync';
 import { AddonMessagesOpenConversation } from '../classes/open-conversation';
@@ -118,6 +119,18 @@ describe('what waits', () => {
     await writeOffline('ok');
     await AddonMessagesSync.syncAllDiscussions();
     expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>', '<p>ok</p>', '<p>ok</p>']);
+  });
+
+  it('is sent though the same was written a moment ago, also when the app ends and the site fails then', async () => {
+    await write('ok');
+    demoSite.offline = true;
+    await write('ok');
+    demoSite.offline = false;
+    await restartApp();
+    demoSite.failNext(MAINTENANCE_CODE, { functionName: SEND });
+    await expect(AddonMessagesSync.syncDiscussion(TEACHER.id)).rejects.toThrow();
+    await AddonMessagesSync.syncDiscussion(TEACHER.id);
+    expect(written()).toEqual(['<p>ok</p>', '<p>ok</p>']);
   });
 
   it('reaches a person in the order in which it was written, to them or in the conversation', async () => {
