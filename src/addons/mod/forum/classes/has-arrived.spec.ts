@@ -343,6 +343,19 @@ test('what has arrived without an answer is not posted again when the same happe
   expect([countOf('My discussion'), countOf('and more')]).toEqual([1, 1]);
 });
 
+test('who changes a post begins with what was written, and not with what filters have made of it', async () => {
+  const { demoSite, site } = await useForum();
+  const { id } = addDiscussion(demoSite, FORUM, 'A', { username: 'aino', message: 'a' });
+  const post = await openPost(id);
+  const read = vi.spyOn(site, 'read');
+  await post.editPost();
+  const unfiltered: unknown = expect.objectContaining({ filter: false });
+  expect([post.form.data.message, read.mock.lastCall]).toEqual([
+    'a',
+    ['mod_forum_get_discussion_post', { postid: post.post.id }, unfiltered],
+  ]);
+});
+
 test('what got lost is not taken for something with the same words that the site has got', async () => {
   const { demoSite, countOf } = await useForum();
   const { id: discussionId } = addDiscussion(demoSite, FORUM, 'A', { username: 'bilal', message: 'a' });

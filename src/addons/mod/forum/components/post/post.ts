@@ -146,8 +146,9 @@ export class AddonModForumPostComponent implements OnChanges {
     const { form, post } = this;
     const { id, parentid } = post;
     if (await CoreUtils.promiseFails(form.confirmDiscard())) return;
-    if (id > 0 && !(await this.readAgain())) return;
-    const { subject, message, attachments, isprivatereply } = post;
+    const written = id > 0 ? await this.readAgain() : post;
+    if (!written) return;
+    const { subject, message, attachments, isprivatereply } = written;
     form.block(AddonModForumSync.getDiscussionSyncId(this.discussionId));
     if (id < 0 && (await this.wasSentMeanwhile())) {
       form.unblock();
@@ -200,19 +201,24 @@ export class AddonModForumPostComponent implements OnChanges {
     await CoreUtils.ignoreErrors(AddonModForum.invalidateDiscussionPosts(this.discussionId, this.forum.id));
   }
 
-  /** Who changes a post begins with what the site has, which may be newer than what is shown. Answers whether it is known. */
-  private async readAgain(): Promise<boolean> {
+  /**
+   * Who changes a post begins with what the site has, which may be newer than what is shown. What filters have made of the
+   * text must not be saved: the other languages would be gone. Answers nothing if the site can't be asked.
+   */
+  private async readAgain(): Promise<AddonModForumPostItem | undefined> {
     const { post, discussionId, forum } = this;
     const modal = await CoreDomUtils.showModalLoading();
     try {
       await AddonModForumSync.clearDoubts(post, forum.id ?? 0);
-      if (!forum.id || !AddonModForum.isGetDiscussionPostAvailable()) return true;
-      const options = { cmId: forum.cmid, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-      Object.assign(post, await AddonModForum.getDiscussionPost(forum.id, discussionId, post.id, options));
-      return true;
+      if (!forum.id || !AddonModForum.isGetDiscussionPostAvailable()) return post;
+      const options = { cmId: forum.cmid, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, filter: false };
+      const written = await AddonModForum.getDiscussionPost(forum.id, discussionId, post.id, options);
+      const { subject, message } = post;
+      Object.assign(post, written, { subject, message });
+      return written;
     } catch (error) {
       void CoreDomUtils.showErrorModal(error);
-      return false;
+      return undefined;
     } finally {
       void modal.dismiss();
     }
