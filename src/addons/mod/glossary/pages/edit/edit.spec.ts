@@ -160,8 +160,9 @@ test('a file that was sent without an answer can be taken away again', async () 
   expect([errors.length, filesOnSite()]).toEqual([1, 0]);
 });
 
-test('a form shows what the site has now, and goes without a question when nothing was changed', async () => {
-  const { demoSite } = await useSite();
+test('a form shows what the site has now, as it was written, and goes without a question when nothing was changed', async () => {
+  const { demoSite, site } = await useSite();
+  const read = vi.spyOn(site, 'read');
   const question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
   const entry = addEntry(demoSite, {
     glossary: GLOSSARY,
@@ -174,6 +175,9 @@ test('a form shows what the site has now, and goes without a question when nothi
   entry.concept = 'Quayside';
 
   const { page } = await openForm(String(entry.id));
+  // what filters make of it must not be saved
+  const unfiltered: unknown = expect.objectContaining({ filter: false });
+  expect(read).toHaveBeenCalledWith('mod_glossary_get_entry_by_id', { id: entry.id }, unfiltered);
   page.onDefinitionChange('<p>A<br>B</p>'); // as the editor writes it
   expect([page.data.concept, await page.canLeave(), question.mock.calls.length]).toEqual(['Quayside', true, 0]);
   page.onDefinitionChange('<p>A<br>C</p>');

@@ -151,10 +151,12 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
     }
     const { id } = await AddonModGlossary.getGlossary(this.courseId, this.cmId);
     await AddonModGlossarySync.clearDoubts(id);
-    // Not the stored entry: others may have changed it since, and saving an old version would undo their changes.
+    // Not the stored entry: others may have changed it since, and saving an old version would undo their changes. Nor what
+    // filters have made of it: the other languages would be gone.
     const { entry } = await AddonModGlossary.getEntry(entryId, {
       cmId: this.cmId,
       readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+      filter: false,
     });
     this.entry = entry;
     this.editorExtraParams = { timecreated: entry.timecreated };

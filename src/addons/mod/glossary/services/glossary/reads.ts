@@ -55,8 +55,15 @@ export class AddonModGlossaryReads {
     return this.findGlossary(courseId, ({ id }) => id === glossaryId, options);
   }
 
-  /** One entry: from the site, else from the lists on the device. */
-  async getEntry(entryId: number, options: AddonModGlossaryReadOptions = {}): Promise<AddonModGlossaryEntryAnswer> {
+  /**
+   * One entry: from the site, else from the lists on the device.
+   *
+   * @param options With `filter: false`, the entry is answered as it was written.
+   */
+  async getEntry(
+    entryId: number,
+    options: AddonModGlossaryReadOptions & { filter?: boolean } = {},
+  ): Promise<AddonModGlossaryEntryAnswer> {
     const { siteId, cmId, readingStrategy } = options;
     const site = await CoreSites.getSite(siteId);
     try {
@@ -70,6 +77,7 @@ export class AddonModGlossaryReads {
           componentId: cmId,
           membersExpected: { entry: 'object' },
           ...CoreSites.getReadingStrategyPreSets(readingStrategy),
+          ...(options.filter === false && { filter: false, saveToCache: false }),
         },
       );
     } catch (error) {
