@@ -9,6 +9,7 @@ import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry } from '@/core/services/file';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
+import { MAINTENANCE_CODE } from '@/protocol';
 import { playConnection, restartApp, useLoggedInSite } from '@/testing/demo-site';
 import { endWhileSending } from '@/testing/sudden-end';
 import { AddonModForumPostComponent } from '../components/post/post';
@@ -174,6 +175,23 @@ test('what was on its way to several groups when the line broke is there once in
     2,
     [],
   ]);
+});
+
+test('what has arrived in one of several groups goes to the others, too, when it is sent again from its form', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum('student');
+  const post = [GROUPS_FORUM, 'F', 2, 'New', 'To all groups'] as const;
+  await AddonModForumOffline.addNewDiscussion(...post, {}, ADDON_MOD_FORUM_ALL_GROUPS, 5000);
+  demoSite.failNext(MAINTENANCE_CODE, { functionName: ADD });
+  await loseAnswer(ADD, () => AddonModForumSync.syncForumDiscussions(GROUPS_FORUM));
+  expect(countOf('To all groups')).toBe(1);
+
+  const page = openNewDiscussion();
+  const sent = getSent(await AddonModForumOffline.getNewDiscussion(GROUPS_FORUM, 5000));
+  Object.assign(page, { courseId: 2, forumId: GROUPS_FORUM, groupIds: [5, 7], timeCreated: 5000, sent });
+  Object.assign(page.newDiscussion, { subject: 'New', message: 'To all groups', postToAllGroups: true });
+  await page.add();
+  await AddonModForumSync.syncForumDiscussions(GROUPS_FORUM);
+  expect([countOf('To all groups'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([2, []]);
 });
 
 test('what waits with files is sent once', async () => {

@@ -86,7 +86,8 @@ export class AddonModForumHelperProvider {
       let draftIds: number[] = [];
       try {
         const arrived = await useArrived?.();
-        if (arrived?.length) return arrived;
+        // the next sync sends it to the groups that are left
+        if (arrived?.length) return arrived.length < groups.length ? await leaveWaiting() : arrived;
         // each discussion needs a draft area of its own
         if (files.length) draftIds = await Promise.all(groups.map(() => this.uploadFiles(forumId, files, siteId)));
       } catch (error) {
