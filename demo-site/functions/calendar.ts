@@ -3,6 +3,7 @@ import { isEnrolled, teaches } from '../course-access';
 import type { SiteCourse } from '../data/courses';
 import { events, type SiteEvent } from '../data/events';
 import { groups } from '../data/groups';
+import { escape } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
 import { missingRecord, SiteRefusal } from '../refusal';
@@ -45,10 +46,10 @@ function describe(event: SiteEvent, call: CallContext): AddonCalendarEvent {
   const category = event.categoryid ? { id: event.categoryid, nestedname: 'Arts and crafts' } : undefined;
   return {
     id,
-    name: event.name,
+    name: escape(event.name),
     description: event.description,
     descriptionformat: 1,
-    location: event.location,
+    location: escape(event.location),
     eventtype: event.eventtype,
     timestart: event.timestart,
     timeduration: event.timeduration,

@@ -1,3 +1,4 @@
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { AddonCalendarDuration as Duration, AddonCalendarEventType as Type } from '../constants';
 import type { AddonCalendarOfflineEvent } from '../services/database';
@@ -46,10 +47,13 @@ export function newEventForm(timestamp?: number, courseId?: number): AddonCalend
 }
 
 export function formOfEvent(event: AddonCalendarEvent): AddonCalendarEventForm {
-  const { timestart, timeduration, repeatid, eventcount } = event;
+  const { name, location, timestart, timeduration, repeatid, eventcount } = event;
   const courseid = event.course?.id;
   return {
     ...commonFieldsOf(event),
+    // the site answers these as HTML, and takes them as they are typed
+    name: CoreTextUtils.decodeHTML(name),
+    location: CoreTextUtils.decodeHTML(location),
     courseid,
     groupcourseid: courseid,
     duration: timeduration > 0 ? Duration.UNTIL : Duration.NONE,

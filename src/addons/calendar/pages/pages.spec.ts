@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { events } from '../../../../demo-site/data/events';
 import type { DemoSite } from '../../../../demo-site/site';
 import { CoreCourses } from '@/core/features/courses/services/courses';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
@@ -71,10 +72,11 @@ test('an event is sent once, however often one taps', async () => {
   expect(countSent()).toBe(1);
 });
 
-test('the description of an event is sent, and not lost without a question', async () => {
+test('the description of an event is sent, and not lost without a question; its other texts stay', async () => {
+  const texts = { name: 'Bread & wine', location: 'Lake & meadow' };
   const { event } = await AddonCalendar.submitEvent(
     undefined,
-    toFormData({ ...newEventForm(), name: 'Picnic', eventtype: 'user', description: 'By the <b>lake' }),
+    toFormData({ ...newEventForm(), ...texts, eventtype: 'user', description: 'By the <b>lake' }),
   );
   const area = () => app.querySelector<HTMLElement>('page-addon-calendar-edit-event [contenteditable=true]');
   const open = async () => {
@@ -98,8 +100,8 @@ test('the description of an event is sent, and not lost without a question', asy
   await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
 
   find('ion-button', 'Save')!.click();
-  await vi.waitFor(async () =>
-    expect(await AddonCalendar.getEventById(event.id)).toMatchObject({ description: '<p>In the park</p>' }),
+  await vi.waitFor(() =>
+    expect(demoSite.state(events).at(-1)).toMatchObject({ ...texts, description: '<p>In the park</p>' }),
   );
 });
 
