@@ -45,12 +45,14 @@ export class AddonModAssignOfflineProvider {
     const now = CoreSiteClock.timestamp(site);
     const userid = userId || site.getUserId();
     const [replaced] = await this.readSubmissions({ assignid: assignId, userid }, site.getId());
+    const hasWork = Object.keys(replaced?.plugindata ?? {}).length > 0;
     const record: AddonModAssignSubmissionRecord = {
       assignid: assignId,
       courseid: courseId,
       userid,
       plugindata: JSON.stringify(pluginData ?? {}),
-      onlinetimemodified: onlineTimemodified,
+      // who goes on with what waits has not seen what the site has got since
+      onlinetimemodified: hasWork ? replaced.onlinetimemodified : onlineTimemodified,
       timecreated: now,
       timemodified: now,
       submitted: submitted ? 1 : 0,

@@ -121,9 +121,18 @@ describe('work made offline', () => {
     },
   );
 
-  it('gives way to newer work, and tells so', async () => {
+  it('gives way to newer work, also when its author has gone on with it since, and tells so', async () => {
     await use(Assignments.TEXT);
-    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Old</p>'), 100, false);
+    await AddonModAssignOffline.saveSubmission(assign.id, PRACTICE, text('<p>Begun</p>'), 100, false);
+    const submission = await getSubmission();
+    await saveEdit({
+      assign,
+      submission,
+      inputData: { onlinetext_editor_text: 'Old' },
+      userId: submission.userid,
+      hasOffline: true,
+      siteId: CoreSites.getCurrentSiteId(),
+    });
     const { updated, warnings } = await AddonModAssignSync.syncAssign(assign.id);
     expect([updated, warnings, await isStored(), callsOf('mod_assign_save_submission')]).toEqual([
       true,

@@ -63,6 +63,8 @@ export async function saveEdit({
       siteId,
     );
     stored = readSubmissionRecord(row.record);
+    // this goes on with what waits, and not with what the site has by now
+    if (stored.onlinetimemodified !== submission.timemodified) return [row];
     // the site may have that with which the edit has begun, and this one once it is sent
     const known = await beginSending(submission.plugins ?? [], siteId);
     if (isSent) known.versions.push((await getSavedWork(assign, submission, stored, siteId)).plugins);
