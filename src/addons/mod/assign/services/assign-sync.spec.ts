@@ -130,7 +130,7 @@ describe('work made offline', () => {
       submission,
       inputData: { onlinetext_editor_text: 'Old' },
       userId: submission.userid,
-      hasOffline: true,
+      mustWait: true,
       siteId: CoreSites.getCurrentSiteId(),
     });
     const { updated, warnings } = await AddonModAssignSync.syncAssign(assign.id);
@@ -175,7 +175,7 @@ describe('work made offline', () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     onTestFinished(() => void vi.useRealTimers());
     const submission = await getSubmission();
-    const save = async (words: string, file: string, hasOffline: boolean): Promise<string> => {
+    const save = async (words: string, file: string, mustWait: boolean): Promise<string> => {
       vi.setSystemTime(Date.now() + 5000);
       CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [
         await CoreFile.writeFile(`tmp/${file}`, 'An arch'),
@@ -185,7 +185,7 @@ describe('work made offline', () => {
         assign,
         submission,
         inputData,
-        hasOffline,
+        mustWait,
         userId: submission.userid,
         siteId: CoreSites.getCurrentSiteId(),
       });
@@ -210,7 +210,7 @@ describe('work made offline', () => {
       submission,
       inputData: {},
       userId: submission.userid,
-      hasOffline: false,
+      mustWait: false,
       siteId: CoreSites.getCurrentSiteId(),
     });
 
@@ -234,12 +234,12 @@ describe('work made offline', () => {
     const edit = { assign, submission, userId, siteId: CoreSites.getCurrentSiteId() };
     CoreFileSession.setFiles(ADDON_MOD_ASSIGN_COMPONENT, assign.id, [file]);
     demoSite.offline = true;
-    expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'One' }, hasOffline: false })).toBe('device');
+    expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'One' }, mustWait: false })).toBe('device');
     expect((await AddonModAssignOffline.getSubmission(assign.id)).plugindata['files_filemanager']).toEqual({
       online: [],
       offline: 1,
     });
-    expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'Two' }, hasOffline: true })).toBe('device');
+    expect(await saveEdit({ ...edit, inputData: { onlinetext_editor_text: 'Two' }, mustWait: true })).toBe('device');
 
     Object.assign(demoSite, { offline: false, breaksAfter: undefined });
     await AddonModAssignSync.syncAssign(assign.id);
@@ -269,7 +269,7 @@ describe('work made offline', () => {
         submission,
         inputData: {},
         userId,
-        hasOffline: false,
+        mustWait: false,
         siteId: CoreSites.getCurrentSiteId(),
       });
     };

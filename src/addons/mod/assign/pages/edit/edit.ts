@@ -10,6 +10,7 @@ import {
   ViewChildren,
 } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { isSameVersion } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { CoreFileUploaderHelper } from '@/core/features/fileuploader/services/fileuploader-helper';
 import type { CanLeave } from '@/core/guards/can-leave';
@@ -265,16 +266,24 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     }
 
     const counting = await CoreDomUtils.showModalLoading();
-    const size = await CoreUtils.ignoreErrors(
-      AddonModAssignHelper.getSubmissionSizeForEdit(assign, submission, inputData),
-      -1,
-    );
+    const [size, hasChanged] = await Promise.all([
+      CoreUtils.ignoreErrors(AddonModAssignHelper.getSubmissionSizeForEdit(assign, submission, inputData), -1),
+      assign.teamsubmission && !hasOffline ? this.hasChangedOnSite(assign, submission) : false,
+    ]);
     await counting.dismiss();
     await CoreFileUploaderHelper.confirmUploadFile(size, true, true);
+    if (hasChanged) {
+      await CoreDomUtils.showConfirm(
+        Translate.instant('addon.mod_assign.warningsubmissionmodified'),
+        undefined,
+        Translate.instant('core.save'),
+      );
+    }
+    const mustWait = hasOffline || hasChanged === undefined;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const place = await saveEdit({ assign, submission, inputData, userId, hasOffline, siteId: this.siteId });
+      const place = await saveEdit({ assign, submission, inputData, userId, mustWait, siteId: this.siteId });
       if (place === 'nowhere') return;
 
       // who goes back while the dialog closes has nothing to lose any more
@@ -291,6 +300,24 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
       if (!assign.submissiondrafts) CoreEvents.trigger(ADDON_MOD_ASSIGN_SUBMITTED_FOR_GRADING_EVENT, data, this.siteId);
     } finally {
       await modal.dismiss();
+    }
+  }
+
+  /**
+   * Whether another member of the group has written something since the form was opened. Answers nothing when the site
+   * doesn't tell: then the edit has to wait, and its sync compares it.
+   */
+  private async hasChangedOnSite(
+    assign: AddonModAssignAssign,
+    begun: AddonModAssignSubmission,
+  ): Promise<boolean | undefined> {
+    const options = { userId: this.userId, isBlind: this.isBlind, cmId: assign.cmid, ...FRESH };
+    try {
+      const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, options);
+      const current = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
+      return current?.timemodified !== begun.timemodified && !isSameVersion(current?.plugins, begun.plugins);
+    } catch (error) {
+      return CoreUtils.isWebServiceError(error) ? false : undefined;
     }
   }
 

@@ -24,8 +24,8 @@ interface Edit {
   submission: AddonModAssignSubmission;
   inputData: AddonModAssignInputData;
   userId: number;
-  /** Whether earlier work waits on the device. This edit is then stored with it. */
-  hasOffline: boolean;
+  /** Whether the edit is stored on the device without trying to send it, for example as earlier work waits there. */
+  mustWait: boolean;
   siteId: string;
 }
 
@@ -38,7 +38,7 @@ export async function saveEdit({
   submission,
   inputData,
   userId,
-  hasOffline,
+  mustWait,
   siteId,
 }: Edit): Promise<'site' | 'device' | 'nowhere'> {
   const prepare = (offline: boolean): Promise<AddonModAssignPluginData> =>
@@ -70,7 +70,7 @@ export async function saveEdit({
     if (isSent) known.versions.push((await getSavedWork(assign, submission, stored, siteId)).plugins);
     return [withSent(row, known)];
   };
-  if (hasOffline || !CoreNetwork.isOnline()) {
+  if (mustWait || !CoreNetwork.isOnline()) {
     await storeRows(await makeRows(false));
     return stored ? 'device' : 'nowhere';
   }
