@@ -94,10 +94,13 @@ test('somebody else’s change is not overwritten without a question', async () 
   await open('/edit', { pageId: pageOf('Welcome').id });
   await write('<p>Mine</p>');
   Object.assign(pageOf('Welcome'), { version: 7, content: 'Theirs' });
-  save();
-  await vi.waitFor(() => expect(shownAlert()?.textContent).toContain('Somebody else has changed this page'));
-  shownAlert()!.querySelector('button')!.click();
-  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  demoSite.failNext('sitemaintenance', { functionName: 'mod_wiki_get_page_for_editing', message: 'Not now' });
+  for (const told of ['Not now', 'Somebody else has changed this page']) {
+    save();
+    await vi.waitFor(() => expect(shownAlert()?.textContent).toContain(told));
+    shownAlert()!.querySelector('button')!.click();
+    await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
+  }
   expect([sent(EDIT), form()!.textContent]).toEqual([[], expect.stringContaining('Mine')]);
 });
 

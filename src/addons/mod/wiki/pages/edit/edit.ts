@@ -211,7 +211,10 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
         this.originalContent ?? '',
       );
     if (caneditpage && !this.isDestroyed)
-      this.renewLockInterval = setInterval(() => void this.renewLock(), ADDON_MOD_WIKI_RENEW_LOCK_TIME);
+      this.renewLockInterval = setInterval(
+        () => void CoreUtils.ignoreErrors(this.renewLock()),
+        ADDON_MOD_WIKI_RENEW_LOCK_TIME,
+      );
     return !!caneditpage;
   }
 
@@ -286,11 +289,10 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     this.originalContent = content;
   }
 
-  /** Keeps the page locked for others. Without a connection it goes on trying. */
+  /** Keeps the page locked for others. Rejects when the site doesn't tell whether somebody has changed it. */
   private async renewLock(): Promise<void> {
     if (!this.pageId) return;
-    const { version } =
-      (await CoreUtils.ignoreErrors(AddonModWiki.getPageForEditing(this.pageId, this.section, true))) ?? {};
+    const { version } = await AddonModWiki.getPageForEditing(this.pageId, this.section, true);
     if (!version || version === this.version) return;
     if (await this.hasArrived(this.pageId)) this.version = version;
     else this.wrongVersionLock = true;
