@@ -36,7 +36,9 @@ judge('the site has what a student has handed in last', {
     const workOnSite = (): string =>
       describe(
         onSite().text,
-        demoSite.files.list(filesArea(onSite())).map(({ path }) => path.split('/').at(-1)!),
+        demoSite.files
+          .list(filesArea(onSite()))
+          .map(({ path, content }) => `${path.split('/').at(-1)}${content.size === 1 ? '' : ' with another content'}`),
       );
     const stateOnSite = (): string => (onSite().status === 'submitted' ? 'submitted' : 'open');
     const work = play.add(workOnSite());

@@ -43,6 +43,16 @@ describe('sending files to the site', () => {
     expect(await CoreFileUploader.uploadOrReuploadFiles([])).toBe(1);
   });
 
+  it('never puts what has answered for the site in the place of a file', async () => {
+    const fileurl = pool.addFile('essay.py', 'Log in to this network');
+    const file = { fileurl, filename: 'essay.py', filesize: 5, timemodified: 1 };
+    const upload = vi.spyOn(pool.site, 'uploadFile');
+    await expect(CoreFileUploader.uploadOrReuploadFile(file)).rejects.toThrow('could not be transferred');
+    expect(upload).not.toHaveBeenCalled();
+    pool.addFile('essay.py', 'essay');
+    expect(await draftFiles(await CoreFileUploader.uploadOrReuploadFile(file))).toEqual({ 'essay.py': 'essay' });
+  });
+
   it('adds new files to an existing item', async () => {
     const itemId = await CoreFileUploader.uploadOrReuploadFile(await local('tmp/Photo.jpg', 'old'), 0);
     const others = [await local('tmp/a/photo.jpg', 'a'), await local('tmp/b/photo.jpg', 'b')];

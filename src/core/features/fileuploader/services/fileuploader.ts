@@ -10,7 +10,7 @@ import { CoreModals } from '@/core/services/modals';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
-import { Camera, makeSingletonProxy, MediaCapture } from '@/core/singletons';
+import { Camera, makeSingletonProxy, MediaCapture, Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import type { CameraOptions, CapturedFile } from '@/device';
 import type { UploadedFile } from '@/protocol';
@@ -283,7 +283,14 @@ export class CoreFileUploaderProvider {
       undefined,
       file,
     );
-    const { itemid } = await this.uploadFile((await CoreFile.getExternalFile(local)).toURL(), options, undefined, id);
+    const copy = await CoreFile.getExternalFile(local);
+    const { filesize, isexternalfile } = file;
+    if (filesize && !isexternalfile && (await CoreFile.getMetadata(copy)).size !== filesize) {
+      // something else has answered in place of the site, and this must not take the place of the file
+      await CoreFilepool.removeFileByUrl(id, url);
+      throw new CoreError(Translate.instant('core.errortransferbroken'));
+    }
+    const { itemid } = await this.uploadFile(copy.toURL(), options, undefined, id);
     // it was only downloaded for the upload; if it can't be deleted, that does no harm
     CoreFilepool.removeFileByUrl(id, url).catch(() => undefined);
     return itemid;
