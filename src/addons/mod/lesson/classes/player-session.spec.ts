@@ -136,6 +136,22 @@ it('an answer counts once, also when nobody hears that it has arrived', async ()
   expect(attempts.map(({ pageid }) => pageid)).toEqual([below.id, against.id]);
 });
 
+it('an answer that has arrived counts once, also when it is given again as the device could not judge it', async () => {
+  const session = sessionAt(Lessons.POINTS);
+  await session.open();
+  const first = await session.readPage((await session.launch()).pageId);
+  const pageData = await session.readPage((await session.processPage(first, fillIn(first, RIGHT))).newpageid);
+  await AddonModLesson.getPagesPossibleJumps(session.lesson.id); // all other pages are missing
+  demoSite.breaksAfter = 'mod_lesson_process_page';
+  await expect(session.processPage(pageData, fillIn(pageData, RIGHT))).rejects.toThrow();
+  demoSite.offline = false;
+  await session.processPage(pageData, fillIn(pageData, RIGHT));
+  session.leave();
+  expect(await AddonModLessonSync.syncLesson(session.lesson.id)).toMatchObject({ warnings: [] });
+  const { attempts } = currentRetake(demoSite, lessonOnSite(demoSite, Lessons.POINTS), demoSite.user('aino'))!;
+  expect(attempts).toHaveLength(1);
+});
+
 it('who comes back to an end of which nobody has heard does not end the next retake', async () => {
   await download(Lessons.POINTS);
   demoSite.breaksAfter = 'mod_lesson_finish_attempt';

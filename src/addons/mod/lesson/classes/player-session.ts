@@ -199,11 +199,14 @@ export class AddonModLessonPlayerSession {
       params: { courseId, siteId },
     } = this;
     if (this.isEndUnheard && !offline) await this.checkRetakeGoesOn();
-    const known = await this.unlessLeft(this.findUnheard(pageData, data));
+    const answer = JSON.stringify(data);
+    if (this.unheard?.pageData !== pageData || this.unheard.data !== answer) this.unheard = undefined;
+    const known = await this.unlessLeft(this.findUnheard(pageData));
     if (known) return known;
 
-    const sentAt = offline ? undefined : await getSendingTime(siteId);
-    this.unheard = sentAt && !review ? { pageData, data: JSON.stringify(data), sentAt } : undefined;
+    // what was sent before may have arrived, also when the rest happens on the device
+    if (!offline) this.unheard = review ? undefined : { pageData, data: answer, sentAt: await getSendingTime(siteId) };
+    const sentAt = this.unheard?.sentAt;
     const send = (): Promise<AddonModLessonProcessPageResponse> =>
       this.call((options) => AddonModLesson.processPage(lesson, courseId, pageData, data, options), {
         password,
@@ -214,7 +217,7 @@ export class AddonModLessonPlayerSession {
         siteId,
         sentAt,
       });
-    const result = await (this.unheard ? this.keepWhile(pageData, data, sentAt, send) : send());
+    const result = await (offline || !sentAt ? send() : this.keepWhile(pageData, data, sentAt, send));
     this.unheard = undefined;
     if (result.sent && !review && AddonModLesson.isLessonOffline(lesson)) void this.refreshAttempts(pageData);
     return result;
@@ -335,10 +338,9 @@ export class AddonModLessonPlayerSession {
    * When the user sends an answer again to which the site has not replied, and the site has it already: answers with
    * which page to go on, as the answer would count twice. The feedback to it is lost.
    */
-  private async findUnheard(
-    pageData: AddonModLessonGetPageDataWSResponse,
-    data: AddonModLessonFormData,
-  ): Promise<AddonModLessonProcessPageResponse | undefined> {
+  private async findUnheard({
+    page,
+  }: AddonModLessonGetPageDataWSResponse): Promise<AddonModLessonProcessPageResponse | undefined> {
     const {
       unheard,
       offline,
@@ -346,8 +348,7 @@ export class AddonModLessonPlayerSession {
       accessInfo: { attemptscount: retake },
       params: { siteId },
     } = this;
-    const { page } = pageData;
-    if (!page || offline || unheard?.pageData !== pageData || unheard.data !== JSON.stringify(data)) return undefined;
+    if (!page || offline || !unheard) return undefined;
     if (!(await hasArrived({ lessonid, retake, pageid: page.id, type: page.type, sentat: unheard.sentAt }, siteId)))
       return undefined;
 
@@ -362,7 +363,7 @@ export class AddonModLessonPlayerSession {
   private keepWhile<T>(
     { page }: AddonModLessonGetPageDataWSResponse,
     data: AddonModLessonFormData,
-    sentAt: number | undefined,
+    sentAt: number,
     send: () => Promise<T>,
   ): Promise<T> {
     const {
