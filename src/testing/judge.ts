@@ -38,10 +38,11 @@ const STEPS_BETWEEN_CHECKS = 5;
 const LINES: PlayedLine[] = ['good', 'none', 'bad', 'bad'];
 
 /**
- * Lets somebody do random things on good, bad and missing lines, while the app sometimes ends, and compares what the site
- * has with what was saved last. The same seed always plays the same game.
+ * Lets somebody do random things on good, bad and missing lines, while the app sometimes ends and, in half of the games,
+ * syncs in the background. Compares what the site has with what was saved last. The same seed always plays the same
+ * game.
  */
-export function judge(title: string, { username, schemas, syncs, seeds, requests, begin }: JudgeOptions): void {
+export function judge(title: string, { username, schemas, syncs, seeds, requests = 6, begin }: JudgeOptions): void {
   test.each(chosenSeeds() ?? seeds)(`${title} (seed %i)`, async (seed) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const play = await Play.begin(seed, username, schemas);
@@ -56,6 +57,17 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
       const results = await Promise.allSettled(syncs.map(async (handler) => handler.execute(undefined, true)));
       for (const result of results) if (result.status === 'rejected') play.log(`  sync: ${String(result.reason)}`);
     };
+    // those in the background begin while somebody is doing something
+    let syncing: Promise<void> | undefined;
+    let requestsBeforeSync = Infinity;
+    const answer = play.demoSite.fetch;
+    play.demoSite.fetch = (request) => {
+      if (!requestsBeforeSync--) {
+        play.log('    a sync begins');
+        syncing = sync();
+      }
+      return answer(request);
+    };
     const acts: [string, () => Promise<unknown>][] = [
       ...Object.entries(feature.acts),
       ['sync', sync],
@@ -66,7 +78,10 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
       const [name, act] = play.pickFrom(acts);
       play.line = play.pickFrom(LINES);
       play.log(`${step} ${name}, ${play.line} line`);
-      const hasEnded = await play.run(act, !play.pick(10), requests);
+      syncing = undefined;
+      if (seed % 2) requestsBeforeSync = play.pick(requests);
+      const hasEnded = await play.run(() => act().finally(() => syncing), !play.pick(10), requests);
+      requestsBeforeSync = Infinity;
       if (hasEnded) {
         play.log('  the app has ended, and starts again');
         await play.restart();
