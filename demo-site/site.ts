@@ -2,6 +2,7 @@ import {
   BATCH_FUNCTION,
   FILE_PATH,
   FILE_URL_SETTING,
+  FILTER_SETTING,
   type FormRecord,
   type FormValue,
   hasRefusedCharacters,
@@ -24,6 +25,7 @@ import { answerRequest } from './http/answer';
 import { STYLES_PATH } from './http/theme';
 import { answerOrRefusal, missingRecord, SiteRefusal } from './refusal';
 import { SiteSwitches } from './switches';
+import { filterTexts } from './text-filter';
 
 /** A call that the site has received, for checks in tests. */
 export interface ReceivedCall {
@@ -137,7 +139,9 @@ export class DemoSite extends SiteSwitches {
       if (!this.storesEveryCharacter && hasRefusedCharacters(JSON.stringify(params))) {
         throw new SiteRefusal('dmlwriteexception', 'Error writing to database', 'dml_write_exception');
       }
-      return siteFunction.run(params, this.contextOf(user, settings));
+      const context = this.contextOf(user, settings);
+      const answer = siteFunction.run(params, context);
+      return isOn(settings[FILTER_SETTING]) ? filterTexts(name, answer, context.language) : answer;
     };
 
     try {
@@ -205,7 +209,7 @@ export class DemoSite extends SiteSwitches {
   }
 
   private contextOf(user: SiteUser, settings: FormRecord): CallContext {
-    const forApp = settings[FILE_URL_SETTING] === 'true' || settings[FILE_URL_SETTING] === '1';
+    const forApp = isOn(settings[FILE_URL_SETTING]);
     return {
       site: this,
       user,
@@ -215,6 +219,9 @@ export class DemoSite extends SiteSwitches {
     };
   }
 }
+
+/** Batches have their settings as numbers. */
+const isOn = (setting?: FormValue): boolean => setting === 'true' || setting === '1';
 
 /** Separates the parameters of a function from the settings of the call. */
 function separate(fields: FormRecord): [params: FormRecord, settings: FormRecord] {
