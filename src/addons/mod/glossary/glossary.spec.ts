@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { addEntry, glossariesOf } from '../../../../demo-site/data/glossary-entries';
 import type { DemoSite } from '../../../../demo-site/site';
+import { GREETING } from '../../../../demo-site/text-filter';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreFile } from '@/core/services/file';
 import { CoreSync } from '@/core/services/sync';
@@ -235,7 +236,7 @@ test('sends what waits with its files; what does not arrive stays, and what did 
 test('an entry whose answer was lost is there once', async () => {
   const { demoSite } = await useSite();
   const add = (concept: string) =>
-    AddonModGlossary.addEntry(LARGE, concept, '<p>A</p><p><img src="q.svg"></p>', COURSE, {}, undefined, {
+    AddonModGlossary.addEntry(LARGE, concept, `${GREETING}<p><img src="q.svg"></p>`, COURSE, {}, undefined, {
       allowOffline: true,
     });
   // the answer comes from something between the app and the site

@@ -8,6 +8,11 @@ export enum CoreSitesReadingStrategy {
   PREFER_NETWORK = 3,
   /** Answers with the stored data at once, and again when the site has sent newer ones. */
   UPDATE_IN_BACKGROUND = 4,
+  /**
+   * Only from the site, and without its filters. Forms begin with such texts, as saving what filters have made of them
+   * would delete the other languages. What was sent is found among them, too.
+   */
+  AS_WRITTEN = 5,
 }
 
 const PRESETS: Record<CoreSitesReadingStrategy, CoreSiteWSPreSets> = {
@@ -16,6 +21,12 @@ const PRESETS: Record<CoreSitesReadingStrategy, CoreSiteWSPreSets> = {
   [CoreSitesReadingStrategy.ONLY_NETWORK]: { getFromCache: false, emergencyCache: false },
   [CoreSitesReadingStrategy.PREFER_NETWORK]: { getFromCache: false },
   [CoreSitesReadingStrategy.UPDATE_IN_BACKGROUND]: { updateInBackground: true, getFromCache: true, saveToCache: true },
+  [CoreSitesReadingStrategy.AS_WRITTEN]: {
+    getFromCache: false,
+    emergencyCache: false,
+    saveToCache: false,
+    filter: false,
+  },
 };
 
 /** The request options for a strategy. Each call creates a new object. */

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import { addDiscussion, attachmentArea, forumsOf } from '../../../../../demo-site/forums/discussions';
+import { GREETING } from '../../../../../demo-site/text-filter';
 import { getSent } from '@/core/classes/arrived';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
@@ -361,17 +362,13 @@ test('what has arrived without an answer is not posted again when the same happe
   expect([countOf('My discussion'), countOf('and more')]).toEqual([1, 1]);
 });
 
-test('who changes a post begins with what was written, and not with what filters have made of it', async () => {
-  const { demoSite, site } = await useForum();
-  const { id } = addDiscussion(demoSite, FORUM, 'A', { username: 'aino', message: 'a' });
-  const post = await openPost(id);
-  const read = vi.spyOn(site, 'read');
+test('a post in several languages keeps them when it is changed, and is there once when its answer got lost', async () => {
+  const { demoSite, loseAnswer, countOf } = await useForum();
+  await loseAnswer(ADD, () => AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', GREETING));
+  await AddonModForumSync.syncForumDiscussions(FORUM);
+  const post = await openPost(forumsOf(demoSite).posts.at(-1)!.discussion);
   await post.editPost();
-  const unfiltered: unknown = expect.objectContaining({ filter: false });
-  expect([post.form.data.message, read.mock.lastCall]).toEqual([
-    'a',
-    ['mod_forum_get_discussion_post', { postid: post.post.id }, unfiltered],
-  ]);
+  expect([countOf(GREETING), post.form.data.message, post.post.message]).toEqual([1, GREETING, 'Hello']);
 });
 
 test('what got lost is not taken for something with the same words that the site has got', async () => {

@@ -151,7 +151,7 @@ export const toVersion = ({
   files: namesOf(files),
 });
 
-const fresh = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK });
+const fresh = (siteId: string) => ({ siteId, readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN });
 
 async function readPosts(discussionId: number, siteId: string): Promise<AddonModForumPostItem[]> {
   const posts = await askSite(async () => (await AddonModForum.getDiscussionPosts(discussionId, fresh(siteId))).posts);

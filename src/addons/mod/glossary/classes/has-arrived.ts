@@ -46,7 +46,7 @@ export async function findArrived(
 ): Promise<AddonModGlossaryArrivedEntry | undefined> {
   const { glossaryid, userid, timecreated } = written;
   if (!sent || !(await CoreSites.getSite(siteId)).wsAvailable('mod_glossary_get_entries_by_date')) return undefined;
-  const fresh = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const fresh = { siteId, readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN };
   const newest = await askSite(
     async () => (await AddonModGlossary.getEntriesByDate(glossaryid, 'CREATION', { ...fresh, limit: NEWEST })).entries,
   );

@@ -211,7 +211,7 @@ export class AddonModForumPostComponent implements OnChanges {
     try {
       await AddonModForumSync.clearDoubts(post, forum.id ?? 0);
       if (!forum.id || !AddonModForum.isGetDiscussionPostAvailable()) return post;
-      const options = { cmId: forum.cmid, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, filter: false };
+      const options = { cmId: forum.cmid, readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN };
       const written = await AddonModForum.getDiscussionPost(forum.id, discussionId, post.id, options);
       const { subject, message } = post;
       Object.assign(post, written, { subject, message });

@@ -200,12 +200,11 @@ export class AddonModForumReads {
     return { ...answer, posts };
   }
 
-  /** @param options With `filter: false`, the post is answered as it was written. */
   async getDiscussionPost(
     forumId: number,
     discussionId: number,
     postId: number,
-    options: AddonModForumReadOptions & { filter?: boolean } = {},
+    options: AddonModForumReadOptions = {},
   ): Promise<AddonModForumPostItem> {
     const site = await CoreSites.getSite(options.siteId);
     const answer = await site.read<{ post?: AddonModForumWSPost } | null>(
@@ -214,7 +213,6 @@ export class AddonModForumReads {
       {
         ...preSetsFor(cacheKeys.getDiscussionPostDataCacheKey(forumId, discussionId, postId), options),
         updateFrequency: CoreSiteUpdateFrequency.USUALLY,
-        ...(options.filter === false && { filter: false, saveToCache: false }),
       },
     );
     if (!answer?.post) throw new CoreError('Post not found');

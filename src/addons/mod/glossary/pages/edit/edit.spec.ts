@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { expect, test, vi } from 'vitest';
 import { addEntry, entryArea, glossariesOf } from '../../../../../../demo-site/data/glossary-entries';
+import { GREETING } from '../../../../../../demo-site/text-filter';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import { CoreNavigatorService } from '@/core/services/navigator';
@@ -161,8 +162,7 @@ test('a file that was sent without an answer can be taken away again', async () 
 });
 
 test('a form shows what the site has now, as it was written, and goes without a question when nothing was changed', async () => {
-  const { demoSite, site } = await useSite();
-  const read = vi.spyOn(site, 'read');
+  const { demoSite } = await useSite();
   const question = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(undefined);
   const entry = addEntry(demoSite, {
     glossary: GLOSSARY,
@@ -173,12 +173,10 @@ test('a form shows what the site has now, as it was written, and goes without a 
   await AddonModGlossary.getEntry(entry.id);
   // a teacher has changed the entry meanwhile
   entry.concept = 'Quayside';
+  entry.definition += GREETING;
 
   const { page } = await openForm(String(entry.id));
-  // what filters make of it must not be saved
-  const unfiltered: unknown = expect.objectContaining({ filter: false });
-  expect(read).toHaveBeenCalledWith('mod_glossary_get_entry_by_id', { id: entry.id }, unfiltered);
-  page.onDefinitionChange('<p>A<br>B</p>'); // as the editor writes it
+  page.onDefinitionChange(`<p>A<br>B</p>${GREETING}`); // as the editor writes it
   expect([page.data.concept, await page.canLeave(), question.mock.calls.length]).toEqual(['Quayside', true, 0]);
   page.onDefinitionChange('<p>A<br>C</p>');
   await page.canLeave();

@@ -155,8 +155,7 @@ export class AddonModGlossaryEditPage implements OnInit, OnDestroy, CanLeave {
     // filters have made of it: the other languages would be gone.
     const { entry } = await AddonModGlossary.getEntry(entryId, {
       cmId: this.cmId,
-      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-      filter: false,
+      readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN,
     });
     this.entry = entry;
     this.editorExtraParams = { timecreated: entry.timecreated };

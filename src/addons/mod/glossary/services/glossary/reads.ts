@@ -55,15 +55,8 @@ export class AddonModGlossaryReads {
     return this.findGlossary(courseId, ({ id }) => id === glossaryId, options);
   }
 
-  /**
-   * One entry: from the site, else from the lists on the device.
-   *
-   * @param options With `filter: false`, the entry is answered as it was written.
-   */
-  async getEntry(
-    entryId: number,
-    options: AddonModGlossaryReadOptions & { filter?: boolean } = {},
-  ): Promise<AddonModGlossaryEntryAnswer> {
+  /** One entry: from the site, else from the lists on the device. */
+  async getEntry(entryId: number, options: AddonModGlossaryReadOptions = {}): Promise<AddonModGlossaryEntryAnswer> {
     const { siteId, cmId, readingStrategy } = options;
     const site = await CoreSites.getSite(siteId);
     try {
@@ -77,11 +70,11 @@ export class AddonModGlossaryReads {
           componentId: cmId,
           membersExpected: { entry: 'object' },
           ...CoreSites.getReadingStrategyPreSets(readingStrategy),
-          ...(options.filter === false && { filter: false, saveToCache: false }),
         },
       );
     } catch (error) {
-      if (readingStrategy === CoreSitesReadingStrategy.ONLY_NETWORK) throw error;
+      const { ONLY_NETWORK, AS_WRITTEN } = CoreSitesReadingStrategy;
+      if (readingStrategy === ONLY_NETWORK || readingStrategy === AS_WRITTEN) throw error;
       const listed = await CoreUtils.ignoreErrors(this.findListedEntry(entryId, options));
       if (!listed) throw error;
       return listed;
