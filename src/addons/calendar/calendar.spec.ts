@@ -2,18 +2,21 @@ import moment from 'moment';
 import { expect, test, vi } from 'vitest';
 import { events } from '../../../demo-site/data/events';
 import type { DemoSite } from '../../../demo-site/site';
+import { GREETING } from '../../../demo-site/text-filter';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { Play } from '@/testing/play';
 import { endWhileSending } from '@/testing/sudden-end';
 import { newEventForm, findMistake, toFormData } from './classes/event-form';
 import { AddonCalendarDaySlidesItemsManagerSource } from './classes/day-slides-source';
 import { AddonCalendarMonthSlidesItemsManagerSource } from './classes/month-slides-source';
 import { newCalendarFilter } from './classes/filter';
 import { ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT } from './constants';
+import { AddonCalendarEditEventPage } from './pages/edit-event/edit-event';
 import { AddonCalendar } from './services/calendar';
 import { AddonCalendarHelper } from './services/calendar-helper';
 import { AddonCalendarOffline } from './services/calendar-offline';
@@ -23,13 +26,25 @@ import type { AddonCalendarEvent, AddonCalendarEventToDisplay } from './types';
 
 const SUBMIT = 'core_calendar_submit_create_update_form';
 
-const useSite = (user = 'aino') =>
-  useLoggedInSite(user, { schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA] });
+const SCHEMAS = [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA];
+
+const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: SCHEMAS });
 const tomorrow = (): moment.Moment => moment().add(1, 'day').startOf('day').add(10, 'hours');
 const form = (name: string) => toFormData({ ...newEventForm(tomorrow().valueOf()), name, eventtype: 'user' });
 const sent = ({ received }: DemoSite) =>
   received.filter(({ name }) => name === SUBMIT).map(({ params }) => new URLSearchParams(params['formdata'] as string));
 const remindersOf = (id: number) => AddonCalendar.getEventReminders(id);
+
+test('the form of an event has it as it was written, with addresses of pictures that everybody can open', async () => {
+  const play = await Play.begin(1, 'aino', SCHEMAS);
+  play.watch();
+  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  const onSite = play.demoSite.state(events).find(({ id }) => id === event.id)!;
+  onSite.description = `${GREETING}<img src="${play.demoSite.url}/webservice/pluginfile.php/1/a.png">`;
+  const page = play.open(AddonCalendarEditEventPage, {}, { eventId: event.id });
+  await page.ngOnInit();
+  expect(page.form.description).toBe(`${GREETING}<img src="${play.demoSite.url}/pluginfile.php/1/a.png">`);
+});
 
 test('an event made without the site arrives once, and its reminders go with it', async () => {
   const { demoSite } = await useSite();

@@ -1,5 +1,6 @@
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
+import { FILE_PATH, TOKEN_FILE_PATH } from '@/protocol';
 import { AddonCalendarDuration as Duration, AddonCalendarEventType as Type } from '../constants';
 import type { AddonCalendarOfflineEvent } from '../services/database';
 import type { AddonCalendarEvent, AddonCalendarFormData } from '../types';
@@ -54,6 +55,8 @@ export function formOfEvent(event: AddonCalendarEvent): AddonCalendarEventForm {
     // the site answers these as HTML, and takes them as they are typed
     name: CoreTextUtils.decodeHTML(name),
     location: CoreTextUtils.decodeHTML(location),
+    // other people's browsers can't open the addresses that the site gives to apps
+    description: event.description?.replaceAll(TOKEN_FILE_PATH, FILE_PATH) ?? '',
     courseid,
     groupcourseid: courseid,
     duration: timeduration > 0 ? Duration.UNTIL : Duration.NONE,

@@ -264,9 +264,9 @@ async function hasNewerVersion(change: AddonCalendarOfflineEvent, siteId: string
   const { id, repeatid, repeateditall, timecreated, timestart } = change;
   const starts: Record<number, number> = { ...(repeatid && repeateditall && getStarts(change)), [id]: timestart };
   const checks = Object.entries(starts).map(async ([other, start]) => {
-    const event = await getNewerVersion(Number(other), timecreated, siteId);
-    if (!event) return false;
+    if (!(await getNewerVersion(Number(other), timecreated, siteId))) return false;
     // an earlier attempt to send the change may have arrived
+    const event = await AddonCalendar.getWrittenEvent(Number(other), siteId);
     const hasArrived =
       textsOf(change).every((text, index) => hasSameWords(text, textsOf(event)[index])) &&
       Math.floor(start / 60) === Math.floor(event.timestart / 60);

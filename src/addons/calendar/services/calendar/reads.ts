@@ -84,31 +84,20 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
    */
   async getEventById(id: number, siteId?: string, ignoreCache = false): Promise<AddonCalendarEvent> {
     try {
-      const { event } = await this.read<{ event: AddonCalendarEvent }>(
-        'core_calendar_get_calendar_event_by_id',
-        { eventid: id },
-        {
-          cacheKey: this.getEventCacheKey(id),
-          updateFrequency: RARELY,
-          deleteCacheIfWSError: true,
-          membersExpected: { event: 'object' },
-          ...(ignoreCache && FROM_SITE),
-        },
-        siteId,
-      );
+      const event = await this.readEvent(id, ignoreCache ? FROM_SITE : {}, siteId);
       this.keep([event], siteId);
       return event;
     } catch (error) {
-      if (getErrorCode(error) === ADDON_CALENDAR_GONE_CODE) {
-        // the event was deleted on the site, so the device must not remind of it
-        await this.deleteLocalEvent(id, siteId);
-        throw error;
-      }
-      if (ignoreCache) throw error;
+      if (ignoreCache || getErrorCode(error) === ADDON_CALENDAR_GONE_CODE) throw error;
       return this.getEventFromLocalDb(id, siteId).catch(() => {
         throw error;
       });
     }
+  }
+
+  /** One event with its texts as they were written. Rejects without the site. */
+  getWrittenEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
+    return this.readEvent(id, CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.AS_WRITTEN), siteId);
   }
 
   async getEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
@@ -366,6 +355,28 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   private async read<T>(name: string, params: object, preSets: CoreSiteWSPreSets, siteId?: string): Promise<T> {
     return (await CoreSites.getSite(siteId)).read<T>(name, params, preSets);
+  }
+
+  private async readEvent(id: number, preSets: CoreSiteWSPreSets, siteId?: string): Promise<AddonCalendarEvent> {
+    try {
+      const { event } = await this.read<{ event: AddonCalendarEvent }>(
+        'core_calendar_get_calendar_event_by_id',
+        { eventid: id },
+        {
+          cacheKey: this.getEventCacheKey(id),
+          updateFrequency: RARELY,
+          deleteCacheIfWSError: true,
+          membersExpected: { event: 'object' },
+          ...preSets,
+        },
+        siteId,
+      );
+      return event;
+    } catch (error) {
+      // the event was deleted on the site, so the device must not remind of it
+      if (getErrorCode(error) === ADDON_CALENDAR_GONE_CODE) await this.deleteLocalEvent(id, siteId);
+      throw error;
+    }
   }
 
   /** Stores events on the device, without making the page wait for that. */
