@@ -34,8 +34,6 @@ export interface AddonModWorkshopReadOptions {
   /** Id of the course module, to which the stored answer belongs. */
   cmId?: number;
   readingStrategy?: CoreSitesReadingStrategy;
-  /** False for texts as they were written. They come from the site only, and are not stored. */
-  filter?: boolean;
   siteId?: string;
 }
 

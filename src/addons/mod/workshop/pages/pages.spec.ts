@@ -8,7 +8,10 @@ import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreSites } from '@/core/services/sites';
 import { playConnection } from '@/testing/demo-site';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { GREETING } from '../../../../../demo-site/text-filter';
+import { findAssessment, findSubmission } from '../../../../../demo-site/workshops/work';
 import { hasSameFiles } from '../classes/same-files';
+import { AddonModWorkshopAssessmentStrategyComponent } from '../components/assessment-strategy/assessment-strategy';
 import { AddonModWorkshopAction as Action } from '../constants';
 import { AddonModWorkshop } from '../services/workshop';
 import { AddonModWorkshopHelper } from '../services/workshop-helper';
@@ -125,6 +128,17 @@ it('lets people go on with an assessment after a reload', async () => {
   expect([(await find(true))?.id, await find(false)]).toEqual([id, undefined]);
 });
 
+it('who has assessed something in several languages keeps them all', async () => {
+  await use('aino', Workshops.RUBRIC);
+  const [{ id: assessmentId }] = await AddonModWorkshop.getReviewerAssessments(workshop.id);
+  findAssessment(demoSite, assessmentId).assessment.feedbackauthor = GREETING;
+  const form = TestBed.runInInjectionContext(() => new AddonModWorkshopAssessmentStrategyComponent());
+  Object.assign(form, { workshop, access: {}, assessmentId, strategy: workshop.strategy, edit: true });
+  await form.ngOnInit();
+  expect(form.feedbackControl.value).toBe(GREETING);
+  form.ngOnDestroy();
+});
+
 describe('a change without a connection begins with the latest version', () => {
   const open = async <T extends { ngOnInit(): Promise<void> }>(Page: new () => T, id: number): Promise<T> => {
     const params = { courseId: PRACTICE, cmId: workshop.coursemodule, submissionId: id, assessmentId: id };
@@ -181,12 +195,13 @@ describe('what teachers say', () => {
   it('of a submission can replace its grade, also by 0', async () => {
     await use('teacher', Workshops.EVALUATION);
     const [{ id }] = await AddonModWorkshop.getSubmissions(workshop.id);
+    findSubmission(demoSite, id).submission.feedbackauthor = GREETING;
     const evaluation = new SubmissionEvaluation({ ...workshop, grade: 3 }, id);
     const { form } = evaluation;
-    await evaluation.load(submission({ gradeover: 0 }));
-    expect([evaluation.grades.map(({ value }) => value), form.value.grade, evaluation.hasChanged()]).toEqual([
+    await evaluation.load(submission({ gradeover: 0, feedbackauthor: 'Hello' }));
+    expect([evaluation.grades.map(({ value }) => value), form.value, evaluation.hasChanged()]).toEqual([
       [-1, 3, 2, 1, 0],
-      0,
+      { grade: 0, text: GREETING, published: false },
       false,
     ]);
     await evaluation.load(submission({ published: true }));
@@ -210,11 +225,12 @@ describe('what teachers say', () => {
     await use('teacher', Workshops.EVALUATION);
     const [{ id: submissionId }] = await AddonModWorkshop.getSubmissions(workshop.id);
     const [{ id }] = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submissionId);
+    findAssessment(demoSite, id).assessment.feedbackreviewer = GREETING;
     const assessment = {
       id,
       weight: 1,
       gradinggradeover: '7.5',
-      feedbackreviewer: '<p>Fair</p>',
+      feedbackreviewer: 'Hello',
     } as AddonModWorkshopAssessment;
     const evaluation = new AssessmentEvaluation(workshop, { canallocate: true });
     await evaluation.load(assessment);
@@ -223,7 +239,7 @@ describe('what teachers say', () => {
     expect(lastCall('mod_workshop_evaluate_assessment')).toMatchObject({
       weight: '2',
       gradinggradeover: '7.5',
-      feedbacktext: '<p>Fair</p>',
+      feedbacktext: GREETING,
     });
   });
 });

@@ -137,7 +137,9 @@ it('sends what was changed after the device’s clock had been set back', async 
   // the next change without a connection begins with this version
   const readingStrategy = CoreSitesReadingStrategy.ONLY_CACHE;
   await vi.waitFor(async () =>
-    expect((await AddonModWorkshop.getSubmission(workshop.id, id, { readingStrategy })).title).toBe('Changed'),
+    expect((await AddonModWorkshopHelper.getSubmissionById(workshop.id, id, { readingStrategy })).title).toBe(
+      'Changed',
+    ),
   );
 });
 

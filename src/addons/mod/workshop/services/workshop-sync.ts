@@ -290,7 +290,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
             unlessHidden(undefined),
           ));
         if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline))
-          return storeAssessment(workshop.id, assessmentid, onSite, siteId);
+          return storeFilledIn(workshop.id, assessmentid, inputdata, onSite.feedbackattachmentfiles ?? [], siteId);
         throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
       }
 
@@ -405,7 +405,7 @@ export const AddonModWorkshopSync = makeSingletonProxy(AddonModWorkshopSyncProvi
 
 const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string): AddonModWorkshopReadOptions => ({
   cmId: coursemodule,
-  readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+  readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN,
   siteId,
 });
 

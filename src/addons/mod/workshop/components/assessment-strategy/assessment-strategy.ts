@@ -254,12 +254,21 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     };
   }
 
-  private readAssessment(assessmentId: number): Promise<AddonModWorkshopAssessment> {
+  /** Who assesses begins with what was written, if the site can be asked, but sees the aspects as everybody does. */
+  private async readAssessment(assessmentId: number): Promise<AddonModWorkshopAssessment> {
     const {
       workshop: { id, coursemodule: cmId },
       userId,
+      edit,
     } = this;
-    return AddonModWorkshopHelper.getReviewerAssessmentById(id, assessmentId, { userId, cmId });
+    const read = (readingStrategy?: CoreSitesReadingStrategy): Promise<AddonModWorkshopAssessment> =>
+      AddonModWorkshopHelper.getReviewerAssessmentById(id, assessmentId, { userId, cmId, readingStrategy });
+    const [assessment, written] = await Promise.all([
+      read(),
+      edit ? CoreUtils.ignoreErrors(read(CoreSitesReadingStrategy.AS_WRITTEN)) : undefined,
+    ]);
+    if (!written?.form || !assessment.form) return assessment;
+    return { ...written, form: { ...assessment.form, current: written.form.current } };
   }
 
   /** Shows what waits on the device in place of what the site has. */

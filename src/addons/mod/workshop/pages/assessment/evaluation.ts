@@ -2,6 +2,7 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import type { CoreGradesMenuItem } from '@/core/features/grades/types';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -50,11 +51,13 @@ export class AssessmentEvaluation {
   async load({ id, weight = 1, feedbackreviewer, gradinggradeover }: AddonModWorkshopAssessment): Promise<void> {
     const { workshop, access } = this;
     const label = Translate.instant('addon.mod_workshop.notoverridden');
-    const [grades, stored] = await Promise.all([
+    const readingStrategy = CoreSitesReadingStrategy.AS_WRITTEN;
+    const [grades, stored, written] = await Promise.all([
       access.canoverridegrades
         ? CoreGradesHelper.makeGradesMenu(workshop.gradinggrade, undefined, label, NOT_OVERRIDDEN)
         : [],
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),
+      CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshop.id, id, { readingStrategy })),
     ]);
     this.grades = grades;
     // what the user is writing must not be replaced
@@ -64,7 +67,7 @@ export class AssessmentEvaluation {
     this.before = {
       weight: stored?.weight ?? weight,
       grade: isNaN(grade) ? NOT_OVERRIDDEN : grade,
-      text: stored?.feedbacktext ?? feedbackreviewer ?? '',
+      text: stored?.feedbacktext ?? (written ?? { feedbackreviewer }).feedbackreviewer ?? '',
     };
     this.form.setValue(this.before);
   }

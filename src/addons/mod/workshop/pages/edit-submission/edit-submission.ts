@@ -168,8 +168,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
       CoreUtils.ignoreErrors(
         AddonModWorkshop.getSubmission(workshopId, this.submissionId, {
           cmId,
-          filter: false,
-          readingStrategy: CoreSitesReadingStrategy.PREFER_NETWORK,
+          readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN,
         }),
       ),
     ]);

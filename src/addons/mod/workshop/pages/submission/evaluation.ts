@@ -2,6 +2,7 @@ import { FormControl, FormGroup } from '@angular/forms';
 import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreGradesHelper } from '@/core/features/grades/services/grades-helper';
 import type { CoreGradesMenuItem } from '@/core/features/grades/types';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
@@ -39,16 +40,22 @@ export class SubmissionEvaluation {
   async load({ published, feedbackauthor, gradeover }: AddonModWorkshopSubmissionData): Promise<void> {
     const { id, grade } = this.workshop;
     const label = Translate.instant('addon.mod_workshop.notoverridden');
-    const [grades, stored] = await Promise.all([
+    const readingStrategy = CoreSitesReadingStrategy.AS_WRITTEN;
+    const [grades, stored, written] = await Promise.all([
       CoreGradesHelper.makeGradesMenu(grade, undefined, label, NOT_OVERRIDDEN),
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmission(id, this.submissionId)),
+      CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(id, this.submissionId, { readingStrategy })),
     ]);
     this.grades = grades;
     // what the user is writing must not be replaced
     if (this.hasChanged()) return;
     this.before = stored
       ? { published: stored.published, text: stored.feedbacktext, grade: toChoice(stored.gradeover) }
-      : { published: !!published, text: feedbackauthor ?? '', grade: toChoice(gradeover) };
+      : {
+          published: !!published,
+          text: (written ?? { feedbackauthor }).feedbackauthor ?? '',
+          grade: toChoice(gradeover),
+        };
     this.form.setValue(this.before);
   }
 

@@ -59,7 +59,7 @@ export async function findHandedIn(
   works: AddonModWorkshopWork[],
   siteId: string,
 ): Promise<AddonModWorkshopSubmission | undefined> {
-  const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK, siteId };
+  const options = { cmId: coursemodule, readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN, siteId };
   const own = await askSite(async () => [await AddonModWorkshopHelper.getUserSubmission(id, options)]);
   return own.find((submission) => submission && works.some((work) => isSubmissionOnSite(submission, work)));
 }

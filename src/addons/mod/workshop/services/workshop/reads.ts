@@ -233,7 +233,7 @@ export class AddonModWorkshopReads {
     options: AddonModWorkshopReadOptions = {},
     preSets: CoreSiteWSPreSets,
   ): Promise<T> {
-    const { cmId, readingStrategy, filter, siteId } = options;
+    const { cmId, readingStrategy, siteId } = options;
     const site = await CoreSites.getSite(siteId);
     return site.read<T>(ws, params, {
       component: ADDON_MOD_WORKSHOP_COMPONENT,
@@ -241,7 +241,6 @@ export class AddonModWorkshopReads {
       typeExpected: 'record',
       ...CoreSites.getReadingStrategyPreSets(readingStrategy),
       ...preSets,
-      ...(filter === false && { filter, getFromCache: false, saveToCache: false, emergencyCache: false }),
     });
   }
 }
