@@ -25,12 +25,16 @@ export class AddonModAssignFeedbackPluginBaseComponent {
   /** Whether it is being edited. */
   @Input() edit = false;
 
-  /** Lets the teacher edit the feedback. Rejects when nothing was changed. */
-  async editFeedback(): Promise<AddonModAssignInputData> {
+  /**
+   * Lets the teacher edit the feedback. Rejects when nothing was changed.
+   *
+   * @param plugin What the form begins with.
+   */
+  async editFeedback(plugin = this.plugin): Promise<AddonModAssignInputData> {
     if (!this.canEdit) throw new CoreError('Cannot edit feedback');
 
     const { AddonModAssignEditFeedbackModalComponent: component } = await import('../components/components.module');
-    const { assign, submission, plugin, userId } = this;
+    const { assign, submission, userId } = this;
     const data = await CoreDomUtils.openModal<AddonModAssignInputData>({
       component,
       componentProps: { assign, submission, plugin, userId },

@@ -358,7 +358,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       };
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
-        if (await isGradeOnSite(feedback, offline, siteId)) return keepUnwanted();
+        const written = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, filter: false });
+        if (await isGradeOnSite(written.feedback, offline, siteId)) return keepUnwanted();
         throw changedOnSite('addon.mod_assign.warningsubmissiongrademodified');
       }
       // the site may have added the attempt before, when the line was too bad to hear so

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
+import { GREETING } from '../../../../../../demo-site/text-filter';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
@@ -357,6 +358,20 @@ describe('the form for a grade', () => {
     // points that are taken back may have arrived
     grade.form!.grade = '';
     expect(grade.form!.getValue()).toBe(points && -1);
+  });
+
+  it('lets teachers change a comment as it was written', async () => {
+    const assign = await AddonModAssign.getAssignment(PRACTICE, Assignments.ESSAY);
+    const userId = demoSite.user('chiara').id;
+    const written = { assignfeedbackcomments_editor: { text: GREETING, format: 1 } };
+    await AddonModAssign.submitGradingFormOnline(assign.id, userId, 70, 0, false, '', false, {}, written);
+    const [plugin] = (await open(Assignments.ESSAY, 'chiara')).feedback!.plugins!;
+    const comment = Object.assign(new AddonModAssignFeedbackCommentsComponent(), { assign, userId, plugin });
+    await comment.ngOnInit();
+    expect(comment.text).toBe('Hello');
+    const editFeedback = vi.spyOn(comment, 'editFeedback').mockRejectedValue(new Error('Nothing was changed'));
+    await comment.editComment(new Event('click'));
+    expect(editFeedback.mock.lastCall?.[0]?.editorfields?.[0].text).toBe(GREETING);
   });
 
   it('finds the comment again when the app has ended before the grade was saved', async () => {

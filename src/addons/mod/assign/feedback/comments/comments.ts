@@ -2,13 +2,16 @@ import { Component, HostListener, type OnInit } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { hasSameWords } from '@/core/classes/arrived';
 import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
+import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { AddonModAssignFeedbackPluginBaseComponent } from '../../classes/feedback-plugin';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../../constants';
+import { AddonModAssign } from '../../services/assign';
 import { getSubmissionPluginText, getTextFiles } from '../../services/assign/states';
 import { AddonModAssignFeedbackDelegate } from '../../services/feedback-delegate';
-import type { AddonModAssignEditorData } from '../../types';
+import type { AddonModAssignEditorData, AddonModAssignPlugin } from '../../types';
 import { AddonModAssignFeedbackCommentsHandler, getKeptCommentKey } from './handler';
 
 /** What the teacher writes about the work. */
@@ -36,9 +39,10 @@ export class AddonModAssignFeedbackCommentsComponent
   async editComment(event: Event): Promise<void> {
     event.preventDefault();
     event.stopPropagation();
-    const { assign, submission, userId, plugin } = this;
+    const { assign, submission, userId } = this;
+    const plugin = await this.readWritten();
     try {
-      const inputData = await this.editFeedback();
+      const inputData = await this.editFeedback(plugin);
       const text = AddonModAssignFeedbackCommentsHandler.getTextFromInputData(plugin, inputData) ?? '';
       this.isSent = !(await AddonModAssignFeedbackDelegate.hasPluginDataChanged(
         assign,
@@ -99,6 +103,21 @@ export class AddonModAssignFeedbackCommentsComponent
     }
     this.isSent = !draft;
     return draft ? this.toShownText(draft.text) : getSubmissionPluginText(plugin);
+  }
+
+  /** The comment as it was written, if the site can be asked: what filters have made of it must not be saved. */
+  private async readWritten(): Promise<AddonModAssignPlugin> {
+    const { assign, userId, plugin } = this;
+    const modal = await CoreDomUtils.showModalLoading();
+    const options = {
+      userId,
+      cmId: assign.cmid,
+      filter: false,
+      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
+    };
+    const status = await CoreUtils.ignoreErrors(AddonModAssign.getSubmissionStatus(assign.id, options));
+    void modal.dismiss();
+    return status?.feedback?.plugins?.find(({ type }) => type === plugin.type) ?? plugin;
   }
 
   /** What was written before the app ended, unless the site has got another comment since. */
