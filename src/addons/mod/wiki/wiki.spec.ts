@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DemoSite } from '../../../../demo-site/site';
 import { wikisOf } from '../../../../demo-site/data/wikis';
+import { GREETING } from '../../../../demo-site/text-filter';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreFilepool } from '@/core/services/filepool';
@@ -98,7 +99,7 @@ test('a page waits until the site has it, and a refusal does not take it away', 
 test('a page that has arrived without an answer can still be changed where it waits', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = NEW_PAGE;
-  expect(await AddonModWiki.newPage('Tram', '<p>One</p>', town)).toBe(-1);
+  expect(await AddonModWiki.newPage('Tram', GREETING, town)).toBe(-1);
   demoSite.offline = false;
   expect(await saveNewPage('Tram', '<p>Two</p>', 'Tram', town)).toBeGreaterThan(0);
   for (const [title, text] of [

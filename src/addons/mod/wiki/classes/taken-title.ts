@@ -26,7 +26,8 @@ export async function findTakenTitle(
 ): Promise<AddonModWikiTakenTitle | undefined> {
   const { title, wikiid, groupid: groupId, userid: userId, cachedcontent } = stored;
   if (!wikiid) return undefined;
-  const options = { siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
+  const { ONLY_NETWORK, AS_WRITTEN } = CoreSitesReadingStrategy;
+  const options = { siteId, readingStrategy: ONLY_NETWORK };
   const pages = await askSite(() => AddonModWiki.getSubwikiPages(wikiid, { ...options, groupId, userId }));
   const taken = pages.find((page) => page.title === title);
   if (!taken) return undefined;
@@ -36,7 +37,7 @@ export async function findTakenTitle(
   let number = 2;
   while (titles.has(titleOf(number))) number++;
   const [onSite] = await askSite(async () => [
-    textOf((await AddonModWiki.getPageContents(taken.id, options)).cachedcontent),
+    textOf((await AddonModWiki.getPageContents(taken.id, { siteId, readingStrategy: AS_WRITTEN })).cachedcontent),
   ]);
   const versions = getSent<string>(stored)?.versions ?? [];
   const isSame = onSite === textOf(cachedcontent);

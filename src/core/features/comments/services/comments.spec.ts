@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { addComment } from '../../../../../demo-site/functions/comments';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { GREETING } from '../../../../../demo-site/text-filter';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
 import { CoreRefusedWork, CoreRefusedWorkProvider } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
@@ -142,9 +143,9 @@ test('a comment of which only the site knows that it has arrived is not sent aga
   await CoreComments.addComment('Yes<br>& no', ...ITEM);
   playConnection('wifi');
   await CoreCommentsSync.syncComments(...ITEM);
-  await loseAnswer('Once');
+  await loseAnswer(GREETING);
   // the comment that waited was offered in the form
-  expect(await CoreComments.addComment('Once', ...ITEM)).toMatchObject({ content: 'Once' });
+  expect(await CoreComments.addComment(GREETING, ...ITEM)).toMatchObject({ content: GREETING });
   expect([callsOf(demoSite, ADD).length, await CoreCommentsOffline.getAllComments()]).toEqual([2, []]);
 });
 

@@ -231,7 +231,7 @@ export class CoreCommentsProvider {
               area,
               page,
               siteId,
-              CoreSitesReadingStrategy.ONLY_NETWORK,
+              CoreSitesReadingStrategy.AS_WRITTEN,
             )
           ).comments,
       );
