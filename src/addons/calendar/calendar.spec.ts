@@ -163,11 +163,11 @@ test('a series that has arrived without an answer is not moved again', async () 
 test('who deletes an event that waits deletes it on the site, too, if it has arrived without an answer', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = SUBMIT;
-  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
-  expect(await AddonCalendar.deleteEvent(event.id, 'Picnic')).toBe(false);
+  const { event } = await AddonCalendar.submitEvent(undefined, form(GREETING));
+  expect(await AddonCalendar.deleteEvent(event.id, GREETING)).toBe(false);
   demoSite.offline = false;
   await AddonCalendarSync.syncEvents();
-  const isThere = demoSite.state(events).some(({ name }) => name === 'Picnic');
+  const isThere = demoSite.state(events).some(({ name }) => name === GREETING);
   expect([isThere, await AddonCalendarOffline.hasOfflineData()]).toEqual([false, false]);
 });
 

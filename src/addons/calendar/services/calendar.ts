@@ -345,9 +345,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
         await Promise.all(
           [...days]
             .map((time) => moment(time))
-            .map((day) =>
-              this.getDayEvents(day.year(), day.month() + 1, day.date(), undefined, undefined, true, siteId),
-            ),
+            .map((day) => this.getWrittenDayEvents(day.year(), day.month() + 1, day.date(), siteId)),
         )
       ).flatMap((day) => day.events),
     );

@@ -9,6 +9,7 @@ import { CoreConfig } from '@/core/services/config';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { readingStrategyPreSets } from '@/core/services/sites/reading-strategy';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { getErrorCode } from '@/core/services/utils/errors';
@@ -97,7 +98,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   /** One event with its texts as they were written. Rejects without the site. */
   getWrittenEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
-    return this.readEvent(id, CoreSites.getReadingStrategyPreSets(CoreSitesReadingStrategy.AS_WRITTEN), siteId);
+    return this.readEvent(id, AS_WRITTEN, siteId);
   }
 
   async getEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
@@ -165,26 +166,27 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     ignoreCache = false,
     siteId?: string,
   ): Promise<{ events: AddonCalendarEvent[] }> {
-    const answer = withEvents(
-      await this.read<{ events: AddonCalendarEvent[] }>(
-        'core_calendar_get_calendar_day_view',
-        {
-          year,
-          month,
-          day,
-          ...toParams(courseId, categoryId),
-        },
-        {
-          cacheKey: this.getDayEventsCacheKey(year, month, day, courseId, categoryId),
-          membersExpected: { events: 'any' },
-          updateFrequency: SOMETIMES,
-          ...(ignoreCache && FROM_SITE),
-        },
-        siteId,
-      ),
+    const answer = await this.readDay(
+      { year, month, day, ...toParams(courseId, categoryId) },
+      {
+        cacheKey: this.getDayEventsCacheKey(year, month, day, courseId, categoryId),
+        updateFrequency: SOMETIMES,
+        ...(ignoreCache && FROM_SITE),
+      },
+      siteId,
     );
     this.keep(answer.events, siteId);
     return answer;
+  }
+
+  /** The events of a day with their texts as they were written. Rejects without the site. */
+  async getWrittenDayEvents(
+    year: number,
+    month: number,
+    day: number,
+    siteId?: string,
+  ): Promise<{ events: AddonCalendarEvent[] }> {
+    return this.readDay({ year, month, day }, AS_WRITTEN, siteId);
   }
 
   async getMonthlyEvents(
@@ -357,6 +359,21 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     return (await CoreSites.getSite(siteId)).read<T>(name, params, preSets);
   }
 
+  private async readDay(
+    params: object,
+    preSets: CoreSiteWSPreSets,
+    siteId?: string,
+  ): Promise<{ events: AddonCalendarEvent[] }> {
+    return withEvents(
+      await this.read<{ events: AddonCalendarEvent[] }>(
+        'core_calendar_get_calendar_day_view',
+        params,
+        { membersExpected: { events: 'any' }, ...preSets },
+        siteId,
+      ),
+    );
+  }
+
   private async readEvent(id: number, preSets: CoreSiteWSPreSets, siteId?: string): Promise<AddonCalendarEvent> {
     try {
       const { event } = await this.read<{ event: AddonCalendarEvent }>(
@@ -386,6 +403,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 }
 
 const FROM_SITE = { getFromCache: false, emergencyCache: false };
+const AS_WRITTEN = readingStrategyPreSets(CoreSitesReadingStrategy.AS_WRITTEN);
 
 /** 0 stands for the whole site, which needs no id. */
 const toParams = (courseId?: number, categoryId?: number): object => ({
