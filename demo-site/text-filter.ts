@@ -2,7 +2,7 @@
 export const GREETING = '<span lang="en" class="multilang">Hello</span><span lang="de" class="multilang">Hallo</span>';
 
 /** Functions whose answers have texts as they are stored, whatever the app asks for. */
-const ANSWERS_STORED_TEXTS = /^mod_data_|_for_editing$/;
+const ANSWERS_STORED_TEXTS = /^mod_data_/;
 
 const PARTS = /(?:<span lang="[^"]*" class="multilang">.*?<\/span>)+/gs;
 const PART = /<span lang="([^"]*)" class="multilang">(.*?)<\/span>/gs;

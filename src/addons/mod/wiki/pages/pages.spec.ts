@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { addPage, addSubwiki, wikisOf } from '../../../../../demo-site/data/wikis';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { GREETING } from '../../../../../demo-site/text-filter';
 import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { EDITOR_SITE_SCHEMA } from '@/core/features/editor/services/editor-offline-db';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
@@ -82,10 +83,10 @@ test('a page is created, and found even if the site says no more', async () => {
 test('who opens his first page again begins with what he wrote, also if the screen has not heard that it is there', async () => {
   const { id: userId } = demoSite.user('aino');
   const { instance: wikiId } = demoSite.module(NOTEBOOKS).module;
-  addPage(demoSite, addSubwiki(demoSite, wikiId, 0, userId), 'My notebook', '<p>Dear diary</p>');
+  addPage(demoSite, addSubwiki(demoSite, wikiId, 0, userId), 'My notebook', GREETING);
   const { groupId, subwikiId } = { groupId: 0, subwikiId: -1 };
   await open('/edit', { pageTitle: 'My notebook', wikiId, subwikiId, userId, groupId }, NOTEBOOKS);
-  await vi.waitFor(() => expect(form()?.querySelector('[contenteditable=true]')?.textContent).toBe('Dear diary'));
+  await vi.waitFor(() => expect(form()?.querySelector('[contenteditable=true]')?.textContent).toBe('HelloHallo'));
 });
 
 test('somebody else’s change is not overwritten without a question', async () => {

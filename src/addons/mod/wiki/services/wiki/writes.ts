@@ -44,6 +44,7 @@ export class AddonModWikiWrites {
     const { pagesection } = await site.write<{ pagesection: AddonModWikiEditPageSection }>(
       'mod_wiki_get_page_for_editing',
       { pageid: pageId, ...(section && { section }), ...(lockOnly && { lockonly: true }) },
+      { filter: false },
     );
     return pagesection;
   }
