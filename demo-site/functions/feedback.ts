@@ -7,6 +7,7 @@ import type { SiteCourse, SiteModule } from '../data/courses';
 import { timeOf } from '../data/dates';
 import { groups } from '../data/groups';
 import { fullName } from '../data/users';
+import { escape } from '../escape';
 import { analyse, printAnswer } from '../feedbacks/analysis';
 import { itemsOf } from '../feedbacks/questions';
 import { collectAnswers, responsesTo, type SiteResponse } from '../feedbacks/responses';
@@ -68,6 +69,10 @@ function enterForm(feedbackId: number, context: CallContext) {
 
 const withAnswers = (items: AddonModFeedbackItem[], response?: Pick<SiteResponse, 'answers'>): AddonModFeedbackItem[] =>
   items.map((item) => ({ ...item, rawValue: response?.answers[item.id] || undefined }));
+
+/** The site answers texts as HTML. */
+const describeAnswers = (response?: SiteResponse): { item: number; value: string }[] =>
+  Object.entries(response?.answers ?? {}).map(([item, value]) => ({ item: Number(item), value: escape(value) }));
 
 /** Whether an answer is missing, wrong or outside of its range. */
 function isRefused({ typ, presentation, rawValue, required }: AddonModFeedbackItem, solution?: string): boolean {
@@ -174,7 +179,7 @@ export const feedback: SiteFunctions = {
   mod_feedback_get_unfinished_responses: siteFunction({ feedbackid: int }, ({ feedbackid }, context) => {
     const response = enter(feedbackid, context).state.unfinished.get(context.user.username);
     return {
-      responses: Object.entries(response?.answers ?? {}).map(([item, value]) => ({ item: Number(item), value })),
+      responses: describeAnswers(response),
       warnings: [],
     };
   }),
@@ -184,7 +189,7 @@ export const feedback: SiteFunctions = {
       ({ username }) => username === context.user.username,
     );
     return {
-      responses: Object.entries(response?.answers ?? {}).map(([item, value]) => ({ item: Number(item), value })),
+      responses: describeAnswers(response),
       warnings: [],
     };
   }),

@@ -8,7 +8,7 @@ import { COURSE_SCHEMAS } from '@/core/features/course/services/database';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigatorService } from '@/core/services/navigator';
 import { CoreRefusedWork } from '@/core/services/refused-work';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { parseAnalysisInfo } from './classes/analysis';
@@ -264,6 +264,18 @@ test('a page that has arrived is filled in with its answers when the line breaks
   await process(0, FIRST_PAGE);
   playConnection('none');
   expect([await shown(), await AddonModFeedback.getResumePage(TOUR)]).toEqual([[undefined, '2', '4'], 1]);
+});
+
+test('words keep their signs when one comes back to them', async () => {
+  await useSite();
+  await process(0, FIRST_PAGE);
+  await process(1, { [field('textarea', 4)]: 'Rain & <wind>' });
+  const read = async (readingStrategy?: CoreSitesReadingStrategy) =>
+    (await AddonModFeedback.getPageItemsWithValues(TOUR, 1, { readingStrategy })).items[0].rawValue;
+  expect([
+    await read(CoreSitesReadingStrategy.PREFER_CACHE),
+    await read(CoreSitesReadingStrategy.ONLY_NETWORK),
+  ]).toEqual(['Rain & <wind>', 'Rain & <wind>']);
 });
 
 test('the last page waits on when nobody can tell whether it has arrived', async () => {

@@ -2,6 +2,7 @@ import { askSite } from '@/core/classes/arrived';
 import { updateStored } from '@/core/classes/site/invalidate';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { AddonModFeedbackOffline } from '../feedback-offline';
 import type {
   AddonModFeedbackItem,
@@ -35,7 +36,8 @@ export async function fillValues(
     return [];
   });
   const values = new Map(current.map(({ item, value }) => [item, value]));
-  for (const item of answerable) if (values.has(item.id)) item.rawValue = values.get(item.id);
+  // the site answers texts as HTML, and takes them as they are typed
+  for (const item of answerable) if (values.has(item.id)) item.rawValue = CoreTextUtils.decodeHTML(values.get(item.id));
 
   for (const item of answerable) {
     const [first, ...others] = waiting.get(item.id) ?? [];
@@ -59,7 +61,10 @@ export async function storeAnswers(
   siteId?: string,
 ): Promise<void> {
   const given = valuesByItem([{ responses }]);
-  const newer = Array.from(given, ([item, values]) => ({ item, value: joinValues(values) }));
+  const newer = Array.from(given, ([item, values]) => ({
+    item,
+    value: CoreTextUtils.escapeHTML(joinValues(values)),
+  }));
   await updateStored<{ responses?: AddonModFeedbackCurrentValue[] }>(
     reads.getCurrentValuesDataCacheKey(feedbackId),
     (answer) => ({
