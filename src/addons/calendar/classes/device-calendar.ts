@@ -1,4 +1,5 @@
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { DeviceCalendar, Translate } from '@/core/singletons';
 import type { DeviceCalendarEvent } from '@/device';
@@ -17,7 +18,7 @@ type Copied = Pick<AddonCalendarEvent, 'name' | 'url' | 'timestart' | 'timedurat
 function toDeviceEvent({ name, url, timestart, timeduration }: Copied): DeviceCalendarEvent {
   const start = timestart * 1000;
   return {
-    title: name,
+    title: CoreTextUtils.cleanTags(name, { singleLine: true }),
     location: url ?? '',
     notes: '',
     start,

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { events } from '../../../../demo-site/data/events';
 import type { DemoSite } from '../../../../demo-site/site';
@@ -5,8 +6,10 @@ import { CoreCourses } from '@/core/features/courses/services/courses';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreNavigator } from '@/core/services/navigator';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
+import { DEVICE_CALENDAR } from '@/device';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { addToDeviceCalendar } from '../classes/device-calendar';
 import { type AddonCalendarEventForm, newEventForm, toFormData } from '../classes/event-form';
 import { AddonCalendar } from '../services/calendar';
 import { ADDON_CALENDAR_OFFLINE_SCHEMA, ADDON_CALENDAR_SCHEMA } from '../services/database';
@@ -103,6 +106,10 @@ test('the description of an event is sent, and not lost without a question; its 
   await vi.waitFor(() =>
     expect(demoSite.state(events).at(-1)).toMatchObject({ ...texts, description: '<p>In the park</p>' }),
   );
+
+  const copy = vi.spyOn(TestBed.inject(DEVICE_CALENDAR), 'add').mockResolvedValue();
+  await addToDeviceCalendar(await AddonCalendar.getEventById(event.id));
+  expect(copy.mock.lastCall?.[0]).toMatchObject([{ title: texts.name }]);
 });
 
 test('who takes back a deletion that has arrived without an answer learns that the event is gone', async () => {

@@ -47,7 +47,8 @@ describe('reminders', () => {
 
   test('are kept and given to the device, until they are removed', async () => {
     const start = await add();
-    const end = await add({ type: 'end', time: NOW + 3 * DAY });
+    const end = await add({ type: 'end', time: NOW + 3 * DAY, title: 'Bridges &amp; towers' });
+    expect(schedule.mock.lastCall?.[0].title).toBe('Bridges & towers');
     const past = await add({ type: 'past', time: NOW + HOUR });
     // this replaces the reminder above, as the date and the time before it are the same
     const again = await add({ title: 'Bridges again' });

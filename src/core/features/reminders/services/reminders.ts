@@ -5,6 +5,7 @@ import { CoreLang } from '@/core/services/lang';
 import { CoreLocalNotifications } from '@/core/services/local-notifications';
 import { CorePlatform } from '@/core/services/platform';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { ApplicationInit, makeSingletonProxy, Translate } from '@/core/singletons';
@@ -182,7 +183,7 @@ export class CoreRemindersService implements OnDestroy {
     await CoreLocalNotifications.schedule(
       {
         id,
-        title,
+        title: CoreTextUtils.cleanTags(title, { singleLine: true }), // names come from the site as HTML
         text: CoreTimeUtils.userDate(time * 1000, 'core.strftimedaydatetime'),
         icon: 'file://assets/img/icons/calendar.png',
         trigger: { at: new Date(at) },
