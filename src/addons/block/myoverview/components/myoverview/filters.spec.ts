@@ -71,7 +71,7 @@ test.each([
 
 test('looks for a text in the names that are shown, and for differences that are seen', () => {
   expect(searchCourses(courses, ' OVER ').map(({ id }) => id)).toEqual([2, 3]);
-  expect(searchCourses([{ ...courses[0], fullname: 'Toán học' }], 'toan hoc')).toHaveLength(1);
+  expect(searchCourses([{ ...courses[0], fullname: 'Toán &amp; học' }], 'toan & hoc')).toHaveLength(1);
   expect(
     searchCourses(
       courses.map((one) => ({ ...one, displayname: `${one.id} ${one.fullname}` })),

@@ -1,5 +1,6 @@
 import { CoreCoursesHelper } from '@/core/features/courses/services/courses-helper';
 import type { CoreCoursesEnrolledCourse } from '@/core/features/courses/types';
+import { cleanTags } from '@/core/services/text-utils/html';
 import { toSearchable } from '@/core/services/text-utils/texts';
 import type { AddonBlockGracePeriod } from '../../../classes/grace-period';
 
@@ -65,5 +66,5 @@ export function searchCourses(courses: CoreCoursesEnrolledCourse[], search: stri
 
   // older sites don't send `displayname`
   const name = courses[0].displayname === undefined ? 'fullname' : 'displayname';
-  return courses.filter((course) => toSearchable(course[name] ?? '').includes(text));
+  return courses.filter((course) => toSearchable(cleanTags(course[name])).includes(text));
 }
