@@ -6,6 +6,7 @@ import { moduleNotFound } from '@/core/features/course/classes/module-not-found'
 import { storesRatings } from '@/core/features/rating/classes/stored-ratings';
 import type { CoreRatingInfo } from '@/core/features/rating/types';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { writeSearchItems } from '../../classes/search-items';
 import { ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRIES_PER_PAGE } from '../../constants';
 import type {
@@ -72,7 +73,8 @@ export class AddonModDataReads {
       preSetsFor(cacheKeys.getFieldsCacheKey(dataId), options, CoreSiteUpdateFrequency.RARELY),
     );
     if (!fields) throw new CoreError('No fields were returned.');
-    return fields;
+    // the site answers names as HTML, and names them as they are when it says what is wrong in an entry
+    return fields.map((field) => ({ ...field, name: CoreTextUtils.decodeHTML(field.name) }));
   }
 
   /** One page of the entries. */
