@@ -42,7 +42,7 @@ export const assign = (): SiteSection => ({
       grading: {
         grade: -3,
         scale: 'Poor, Fair, Good, Excellent',
-        outcomes: [{ id: '12', name: 'Explains in own words', scale: 'Not yet, Nearly, Yes' }],
+        outcomes: [{ id: '12', name: 'Explains &amp; argues', scale: 'Not yet, Now &amp; then, Yes' }],
       },
     }),
     module(9009, 'assign', 'Twenty words'),

@@ -140,7 +140,7 @@ export class AddonModAssignGradingForm {
     const isUnreleased = Number.isFinite(unreleased) && unreleased >= 0;
     const current = isUnreleased ? unreleased : given;
     if (scale) {
-      this.scale = CoreUtils.makeMenuFromList(scale, Translate.instant('core.nograde'));
+      this.scale = CoreUtils.makeMenuFromList(CoreTextUtils.decodeHTML(scale), Translate.instant('core.nograde'));
       const option = this.scale.find(({ value }) => value === current);
       this.grade = option?.value ?? 0;
       this.unreleasedGrade = isUnreleased ? option?.label : undefined;
@@ -160,8 +160,8 @@ export class AddonModAssignGradingForm {
     const noOutcome = Translate.instant('core.grades.nooutcome');
     this.outcomes = outcomes.map(({ id, name, scale }) => ({
       id: String(id),
-      name,
-      options: scale ? CoreUtils.makeMenuFromList(scale, noOutcome) : undefined,
+      name: CoreTextUtils.cleanTags(name, { singleLine: true }),
+      options: scale ? CoreUtils.makeMenuFromList(CoreTextUtils.decodeHTML(scale), noOutcome) : undefined,
       selectedId: 0,
       selected: '',
       modified: 0,

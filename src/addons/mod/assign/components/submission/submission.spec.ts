@@ -269,12 +269,8 @@ describe('the form for a grade', () => {
 
     await AddonModAssign.invalidateContent(Assignments.SCALE, PRACTICE);
     const saved = (await open(Assignments.SCALE, 'chiara')).form!;
-    expect([saved.grade, saved.gradebookGrade, saved.outcomes[0].selected, saved.hasChanged]).toEqual([
-      3,
-      'Good',
-      'Nearly',
-      false,
-    ]);
+    expect([saved.grade, saved.gradebookGrade, saved.hasChanged]).toEqual([3, 'Good', false]);
+    expect(saved.outcomes[0]).toMatchObject({ name: 'Explains & argues', selected: 'Now & then', selectedId: 2 });
 
     saved.outcomes[0].selectedId = 0;
     const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.SCALE);
