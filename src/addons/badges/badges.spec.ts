@@ -37,7 +37,7 @@ test.each([
 test('a badge that is newer than the stored list is shown, and asked for once when there is none', async () => {
   const { demoSite } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] });
   await AddonBadges.getUserBadges(0, ADA);
-  giveBadge(demoSite, 'student', 'new', 'New');
+  giveBadge(demoSite, 'student', 'new', 'New &amp; shiny', { issuername: 'Arts &amp; crafts' });
   const open = async (hash: string) => {
     vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockImplementation((name) =>
       name === 'badgeHash' ? (hash as never) : undefined,
@@ -50,11 +50,11 @@ test('a badge that is newer than the stored list is shown, and asked for once wh
     vi.spyOn(page.badges, 'start').mockResolvedValue();
     await page.ngOnInit();
     page.ngOnDestroy();
-    return [page.user?.fullname, page.badge?.name];
+    return [page.badge?.name, page.details[0]?.rows[0].value];
   };
   expect([await open('new'), await open('of somebody else')]).toEqual([
-    ['Ada Marsh', 'New'],
-    ['Ada Marsh', undefined],
+    ['New & shiny', 'Arts & crafts'],
+    [undefined, undefined],
   ]);
   expect(demoSite.received.filter(({ name }) => name === 'core_badges_get_user_badges')).toHaveLength(3);
 });

@@ -1,3 +1,4 @@
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import type { AddonBadgesUserBadge } from '../types';
 
@@ -94,7 +95,7 @@ function group(name: string, rows: Row[], emptyText?: string): AddonBadgesDetail
       return [
         {
           label,
-          value,
+          value: CoreTextUtils.cleanTags(value),
           ...(kind === 'link' && { href: label ? value : href }),
           ...(kind === 'expiry' && { isExpiry: true }),
         },

@@ -3,6 +3,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import { invalidate } from '@/core/classes/site/invalidate';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import type { AddonBadgesUserBadge } from '../types';
 import { areBadgesEnabled } from './is-enabled';
@@ -43,5 +44,6 @@ export const AddonBadges = makeSingletonProxy(AddonBadgesProvider);
 function withAlignment(badge: AddonBadgesUserBadge): AddonBadgesUserBadge {
   const alignment = badge.alignment ?? badge.competencies;
   const isUnknown = !!alignment?.length && !alignment[0].targetname;
-  return { ...badge, alignment: isUnknown ? undefined : alignment };
+  // the site answers names as HTML
+  return { ...badge, name: CoreTextUtils.cleanTags(badge.name), alignment: isUnknown ? undefined : alignment };
 }
