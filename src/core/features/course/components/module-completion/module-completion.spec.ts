@@ -71,8 +71,8 @@ test('what waited on the device shows in data that were there before', async () 
 
 describe('marking an activity', () => {
   test.each([
-    [true, 'Done', 'Arch is marked as done. Press to undo.', { state: COMPLETION_COMPLETE }],
-    [false, 'Mark as done', 'Mark Arch as done', { state: COMPLETION_INCOMPLETE }],
+    [true, 'Done', 'Arch & beam is marked as done. Press to undo.', { state: COMPLETION_COMPLETE }],
+    [false, 'Mark as done', 'Mark Arch & beam as done', { state: COMPLETION_INCOMPLETE }],
   ])('accepted by the site: %s', async (accepted, text, label, completion) => {
     vi.spyOn(TestBed.inject(CoreCourseHelperProvider), 'changeManualCompletion').mockImplementation(async (changed) => {
       if (accepted) changed!.state = COMPLETION_COMPLETE;
@@ -80,7 +80,7 @@ describe('marking an activity', () => {
     });
     const changed = vi.fn();
     const opened = vi.fn();
-    const inputs = { moduleName: 'Arch', showManualCompletion: true };
+    const inputs = { moduleName: 'Arch &amp; beam', showManualCompletion: true };
     CoreEvents.on(CoreEvents.MANUAL_COMPLETION_CHANGED, changed);
     const [chip, copy, other] = [42, 42, 43].map((cmid) =>
       show(CoreCourseModuleCompletionComponent, { ...inputs, completion: data({ cmid }) }).querySelector('button')!,
