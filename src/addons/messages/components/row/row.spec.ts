@@ -15,4 +15,8 @@ test('a row tells screen readers of unread messages, as the badge does for other
 
   fixture.componentRef.setInput('unread', 2);
   await vi.waitFor(() => expect(getLabel()).toBe('Ada, Unread messages: 2'));
+
+  fixture.componentRef.setInput('isGroup', true);
+  fixture.componentRef.setInput('name', 'Arts &amp; crafts');
+  await vi.waitFor(() => expect(getLabel()).toBe('Arts & crafts, Unread messages: 2'));
 });

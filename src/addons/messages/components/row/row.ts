@@ -1,5 +1,6 @@
 import { Component, Input } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 
 /** Somebody, or a group, in a list of conversations or of what was found, with the last message. */
@@ -32,8 +33,10 @@ export class AddonMessagesRowComponent {
 
   /** What screen readers say in place of all that the row holds. */
   get label(): string {
-    if (!this.unread) return this.name;
+    // the site answers names of groups as HTML
+    const name = this.isGroup ? CoreTextUtils.cleanTags(this.name) : this.name;
+    if (!this.unread) return name;
     const $a = this.unread === true ? '' : this.unread;
-    return `${this.name}, ${Translate.instant('addon.messages.unreadmessages', { $a })}`;
+    return `${name}, ${Translate.instant('addon.messages.unreadmessages', { $a })}`;
   }
 }
