@@ -171,26 +171,26 @@ test('a sync that breaks off keeps what was not sent, and shows what was', async
 
 test('two people write a page with one title offline, and both texts are there', async () => {
   const { demoSite } = await useSite();
-  await store('Tram', '<h3>Mine</h3><p>See [[Welcome]]</p>');
+  await store('Tram & rail', '<h3>Mine</h3><p>See [[Welcome]]</p>');
   await store('Bus', '<h3>Bus</h3><p>It [[stops]]</p>');
   const { pages } = wikisOf(demoSite);
   const theirs = { subwiki: pages[0].subwiki, version: 1, modified: 1 };
-  pages.push({ ...theirs, id: 900, title: 'Tram', content: 'Theirs' });
+  pages.push({ ...theirs, id: 900, title: 'Tram & rail', content: 'Theirs' });
   // the site has the same page, as only its answer was lost
   pages.push({ ...theirs, id: 901, title: 'Bus', content: '<h3>Bus</h3><p>It [[stops]]</p>' });
 
   const { created, warnings } = await sync();
   expect([created, warnings]).toEqual([
     expect.arrayContaining([
-      { title: 'Tram', pageId: 902 },
+      { title: 'Tram & rail', pageId: 902 },
       { title: 'Bus', pageId: 901 },
     ]),
-    [expect.stringContaining('“Tram (2)”')],
+    [expect.stringContaining('“Tram &amp; rail (2)”')],
   ]);
   expect(pages.filter(({ title }) => /^(Tram|Bus)/.test(title)).map(({ title }) => title)).toEqual([
-    'Tram',
+    'Tram & rail',
     'Bus',
-    'Tram (2)',
+    'Tram & rail (2)',
   ]);
 });
 

@@ -3,6 +3,7 @@ import { CoreError } from '@/core/classes/errors/error';
 import { CoreSiteUpdateFrequency } from '@/core/classes/site/constants';
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { Translate } from '@/core/singletons';
 import { ADDON_MOD_WIKI_COMPONENT } from '../../constants';
@@ -27,6 +28,12 @@ export interface AddonModWikiPagesOptions extends AddonModWikiSubwikiOptions {
 }
 
 const { RARELY, SOMETIMES } = CoreSiteUpdateFrequency;
+
+/** The site answers titles as HTML. They are looked for, and sent, as they were typed. */
+const withPlainTitle = <T extends { title: string }>(page: T): T => ({
+  ...page,
+  title: CoreTextUtils.decodeHTML(page.title),
+});
 
 /** What the site tells of wikis. */
 @Injectable({ providedIn: 'root' })
@@ -76,7 +83,7 @@ export class AddonModWikiReads {
       { ...params, options: { sortby: sortBy, sortdirection: sortDirection, includecontent: includeContent ? 1 : 0 } },
       preSetsFor(cacheKeys.getSubwikiPagesCacheKey(wikiId, params.groupid, params.userid), SOMETIMES, options),
     );
-    return pages;
+    return pages.map(withPlainTitle);
   }
 
   async getSubwikiFiles(wikiId: number, options: AddonModWikiSubwikiOptions = {}): Promise<CoreWSExternalFile[]> {
@@ -97,7 +104,7 @@ export class AddonModWikiReads {
       { pageid: pageId },
       { ...preSetsFor(cacheKeys.getPageContentsCacheKey(pageId), SOMETIMES, options), getCacheUsingCacheKey: true },
     );
-    return page;
+    return withPlainTitle(page);
   }
 
   /** The pages of all subwikis, in no order. */
