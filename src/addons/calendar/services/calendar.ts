@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
 import moment from 'moment';
-import { askSite, getSent, hasSameWords, withSent } from '@/core/classes/arrived';
+import { askSite, getSent, hasSameLine, withSent } from '@/core/classes/arrived';
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { sendOrStore, trySending } from '@/core/classes/send-or-store';
 import { updateStored } from '@/core/classes/site/invalidate';
@@ -543,9 +543,7 @@ export function hasBecome(waiting: WaitingEvent, event: AddonCalendarEvent): boo
 }
 
 const isSame = (event: AddonCalendarSentEvent, { name, timestart, eventtype }: AddonCalendarSentEvent): boolean =>
-  toMinutes(event.timestart) === toMinutes(timestart) &&
-  event.eventtype === eventtype &&
-  hasSameWords(event.name, name);
+  toMinutes(event.timestart) === toMinutes(timestart) && event.eventtype === eventtype && hasSameLine(event.name, name);
 
 /** Sites keep no seconds of when an event begins, and a new one begins now by default. */
 const toMinutes = (time: number): number => Math.floor(time / 60);
