@@ -707,6 +707,7 @@ test.each([
 test('a teacher’s template is text, whatever it looks like', async () => {
   await useSite();
   const { database, fields } = await read(10208);
+  expect(fields[0].name).toBe('Q & A');
   const {
     entries: [entry],
   } = await AddonModData.getEntries(10208);

@@ -1,4 +1,5 @@
 import { Component, EventEmitter, Input, type OnChanges, Output, type SimpleChanges } from '@angular/core';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { Translate } from '@/core/singletons';
 import type { CoreNavigationBarItem } from './types';
 
@@ -59,6 +60,6 @@ export class CoreNavigationBarComponent<T = unknown> implements OnChanges {
 
   private titleOf(index: number, key: string): string {
     const item = this.items[index];
-    return item ? Translate.instant(key, { $a: item.title ?? '' }) : '';
+    return item ? Translate.instant(key, { $a: CoreTextUtils.cleanTags(item.title) }) : '';
   }
 }
