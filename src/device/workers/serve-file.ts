@@ -4,10 +4,10 @@ import { nameForPeople } from '@/device/files/name-for-people';
 export function serveFile(file: Blob | undefined, request: Request): Response {
   if (!file) return new Response(null, { status: 404 });
 
-  // The type has no character set, as older pages declare their own. The answer must not be cached, as a file that is
-  // downloaded again has the same address.
+  // Only plain texts get a character set: they can't declare one, as pages do, also older ones. The answer must not be
+  // cached, as a file that is downloaded again has the same address.
   const headers = new Headers({
-    'Content-Type': file.type || 'application/octet-stream',
+    'Content-Type': file.type.replace(/^text\/plain$/, '$&;charset=utf-8') || 'application/octet-stream',
     'Accept-Ranges': 'bytes',
     'Cache-Control': 'no-cache',
     'Permissions-Policy': 'unload=*',
