@@ -95,7 +95,7 @@ function group(name: string, rows: Row[], emptyText?: string): AddonBadgesDetail
       return [
         {
           label,
-          value: CoreTextUtils.cleanTags(value),
+          value: CoreTextUtils.decodeHTML(value),
           ...(kind === 'link' && { href: label ? value : href }),
           ...(kind === 'expiry' && { isExpiry: true }),
         },
