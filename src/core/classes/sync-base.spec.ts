@@ -225,6 +225,19 @@ describe('CoreSyncBaseProvider', () => {
     expect(show.mock.calls).toMatchObject([[{ message: expect.stringMatching(/First.*Second.*Third/s) as string }]]);
   });
 
+  it('tells once at a start what no page has told for a day', async () => {
+    const show = vi
+      .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions')
+      .mockResolvedValue(document.createElement('ion-alert'));
+    for (const [id, time] of [Date.now(), 1].entries()) {
+      await sync.keepSyncWarnings(id, [`Refused ${id}`], siteId);
+      await sync.setSyncTime(id, siteId, time);
+    }
+    for (let time = 0; time < 2; time++) await CoreSites.loadSite(siteId);
+    await vi.waitFor(() => expect(show.mock.calls).toMatchObject([[{ message: '<p>Refused 1</p>' }]]));
+    expect([await sync.getSyncWarnings(0), await sync.getSyncWarnings(1)]).toEqual([['Refused 0'], []]);
+  });
+
   it('tells once what was dropped', () => {
     const warnings: string[] = [];
     sync.addOfflineDataDeletedWarning(warnings, 'Physics', new Error('It was closed.'));

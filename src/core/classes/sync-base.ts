@@ -254,8 +254,8 @@ export class CoreSyncBaseProvider<T = void> {
   }
 
   /**
-   * Stores the warnings of an automatic sync until the user opens the item. Otherwise, the user would not notice that
-   * the site has refused some work.
+   * Stores the warnings of an automatic sync until the user opens the item. If he doesn't or can't, he gets them at a
+   * later start of the app. Otherwise, he would not notice that the site has refused some work.
    */
   async keepSyncWarnings(id: ItemId, warnings: string[], siteId?: string): Promise<void> {
     if (!warnings.length) return;

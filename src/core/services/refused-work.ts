@@ -1,13 +1,15 @@
 import { Injectable } from '@angular/core';
 import { Md5 } from 'ts-md5';
+import { CoreConstants } from '@/core/constants';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreFile, type FileEntry, isNotFound } from '@/core/services/file';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
+import { waitForFreeMoment } from '@/core/singletons/free-moment';
 import { CorePath } from '@/core/singletons/path';
-import { type CoreRefusedWorkRecord, REFUSED_WORK_TABLE_NAME } from './sync/schema';
+import { type CoreRefusedWorkRecord, REFUSED_WORK_TABLE_NAME, SYNC_TABLE_NAME } from './sync/schema';
 
 /**
  * Name of a folder inside that of the site. It must begin with "offline", as such folders are kept when the user
@@ -72,6 +74,17 @@ export class CoreRefusedWorkProvider {
     await CoreFile.removeDir(folderOf(work, site.getId())).catch((error: unknown) => {
       if (!isNotFound(error)) throw error;
     });
+  }
+
+  /** Shows the warnings whose page was not opened, as it may be gone. After a sync with a time, they wait a day. */
+  async showForgotten(): Promise<void> {
+    await waitForFreeMoment();
+    const db = await CoreSites.getSiteDb();
+    const forgotten = await db.getRecordsSql<{ warnings: string }>(
+      `DELETE FROM ${SYNC_TABLE_NAME} WHERE warnings <> '[]' AND IFNULL(time, 0) < ? RETURNING warnings`,
+      [Date.now() - CoreConstants.SECONDS_DAY * 1000],
+    );
+    await this.showWarnings([...new Set(forgotten.flatMap(({ warnings }) => JSON.parse(warnings) as string[]))]);
   }
 
   /** Shows the warnings of a sync. If there are refused texts, the user can copy them. */

@@ -4,6 +4,7 @@ import { CoreAutoLogout, CoreAutoLogoutType } from '@/core/features/autologout/s
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
 import { CoreSitePlugins } from '@/core/features/siteplugins/services/siteplugins';
 import { CoreApp, type CoreRedirectPayload } from '@/core/services/app';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
@@ -44,7 +45,7 @@ export class CoreSitesSession {
 
     // The user can start with the stored data, while the new ones are read.
     const entering = this.login(siteId);
-    this.report(entering);
+    this.report(entering.then(afterFirstContent).then(() => CoreRefusedWork.showForgotten()));
     this.report(
       entering
         .catch(() => undefined)

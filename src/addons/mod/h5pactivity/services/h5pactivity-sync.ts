@@ -116,7 +116,7 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
       .then(() => this.syncStates(contextId, states, siteId, result, outdated));
     await this.waitForChanges(contextId, result, [sending, sendingStates], siteId);
     // the course shows the warnings, as the activity can't be opened
-    if (courseId && !activity) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
+    if (courseId && !activity) await CoreCourseSync.keepSyncWarnings(courseId, result.warnings.splice(0), siteId);
     await this.setSyncTime(contextId, siteId);
     return result;
   }

@@ -19,9 +19,6 @@ import type { CoreCommentsDBRecord, CoreCommentsDeletedDBRecord } from './databa
 /** How many pages are searched for comments that are to be deleted. */
 const MAX_PAGES = 100;
 
-/** Under this id, warnings are kept about things that don't exist any more, until their author uses his account. */
-const GONE = 'gone';
-
 /** Sends comments and deletions that were made offline. */
 @Injectable({ providedIn: 'root' })
 export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsSyncResult> {
@@ -86,18 +83,13 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
         const result = await (force ? this.syncComments(...item, siteId) : this.syncCommentsIfNeeded(...item, siteId));
         if (!result) return;
         const [contextLevel, instanceId, componentName, itemId, area] = item;
-        const { warnings } = result;
-        // what is gone has no page that could show them
-        const isGoneForGood = warnings.length > 0 && !(await CoreCommentsOffline.getComments(...item, siteId)).length;
-        if (isGoneForGood) await this.keepSyncWarnings(GONE, warnings, siteId);
         CoreEvents.trigger(
           CORE_COMMENTS_AUTO_SYNCED,
-          { contextLevel, instanceId, componentName, itemId, area, warnings: isGoneForGood ? [] : warnings },
+          { contextLevel, instanceId, componentName, itemId, area, warnings: result.warnings },
           siteId,
         );
       }),
     );
-    if (siteId === CoreSites.getCurrentSiteId()) await this.showSyncWarnings(GONE, siteId);
   }
 
   private async performSync(item: CoreCommentsItem, siteId: string): Promise<CoreCommentsSyncResult> {
@@ -113,7 +105,6 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
       .map(({ commentid }) => commentid);
     let countChange = 0,
       hasArrived = false;
-    const warnings: string[] = [];
     const sends = newComments.map(async (comment) => {
       const { content } = comment;
       try {
@@ -130,7 +121,7 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
         if (!isGone(error)) throw error;
         const warning = this.warningFor(Translate.instant('core.warningofflinedatadeletedgone'));
         await CoreRefusedWork.keep(warning, [content], siteId);
-        warnings.push(warning);
+        await this.keepSyncWarnings(getSyncId(item), [warning], siteId);
       }
       // only removes this comment, as the user may have written another one meanwhile
       await CoreCommentsOffline.removeSentComment(content, ...key);
@@ -163,15 +154,8 @@ export class CoreCommentsSyncProvider extends CoreSyncBaseProvider<CoreCommentsS
     if (hasArrived) CoreEvents.trigger(CORE_COMMENTS_COUNT_CHANGED, { ...item, countChange }, siteId);
 
     const unexpected = failures.find((error) => !CoreUtils.isWebServiceError(error));
-    if (unexpected) {
-      // what was refused waits no longer, so the next sync says nothing about it
-      await this.keepSyncWarnings(GONE, warnings, siteId);
-      throw unexpected;
-    }
-    return {
-      updated: !failures.length,
-      warnings: [...warnings, ...failures.slice(0, 1).map((error) => this.warningFor(error))],
-    };
+    if (unexpected) throw unexpected;
+    return { updated: !failures.length, warnings: failures.slice(0, 1).map((error) => this.warningFor(error)) };
   }
 
   /**

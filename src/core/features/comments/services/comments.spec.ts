@@ -252,10 +252,8 @@ test.each([ITEM, ['user', 4, 'blog', 1, 'format_blog'] as const])(
     await CoreCommentsSync.syncAllComments();
     const [{ warning }] = await CoreRefusedWork.getAll(site.getId());
     expect(show).not.toHaveBeenCalled();
-    await CoreSites.loadSite(site.getId());
-    await CoreCommentsSync.syncAllComments();
-    await CoreCommentsSync.syncAllComments();
-    expect(show.mock.calls).toEqual([[[warning], site.getId()]]);
+    for (let time = 0; time < 2; time++) await CoreSites.loadSite(site.getId());
+    await vi.waitFor(() => expect(show.mock.calls).toEqual([[[warning]], [[]]]));
   },
 );
 
@@ -270,7 +268,8 @@ test('who has written about something that was deleted is told, also when the li
   await expect(CoreCommentsSync.syncAllComments()).rejects.toThrow();
   await CoreCommentsSync.syncAllComments();
   const [{ warning }] = await CoreRefusedWork.getAll();
-  expect(show.mock.calls.map(([warnings]) => warnings)).toEqual([[warning]]);
+  await CoreRefusedWork.showForgotten();
+  expect(show.mock.calls).toEqual([[[warning]]]);
 });
 
 test('a list reaches the oldest comment whatever comes and goes meanwhile', async () => {

@@ -57,7 +57,7 @@ export class CoreCourseActivitySyncBaseProvider<T = void> extends CoreSyncBasePr
       const result = await sync();
       // If the activity was deleted, it has no page that could show the warnings. So the course shows them.
       if (result?.warnings.length && (await this.isDeleted(id, siteId)))
-        await CoreCourseSync.keepSyncWarnings(courseId, result.warnings, siteId);
+        await CoreCourseSync.keepSyncWarnings(courseId, result.warnings.splice(0), siteId);
       return result;
     } catch (error) {
       if (!CoreNetwork.isOnline()) throw error;

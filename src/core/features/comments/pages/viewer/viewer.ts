@@ -211,6 +211,7 @@ export class CoreCommentsViewerPage implements OnInit, OnDestroy {
   /** Sends what waits if `sync` is set, and loads the next page with older comments. */
   private async load(sync: boolean, showErrors = false): Promise<void> {
     if (sync) await CoreUtils.ignoreErrors(this.sync(showErrors));
+    void CoreCommentsSync.showSyncWarnings(this.getSyncId(), this.siteId);
 
     const { list } = this;
     const isFirst = !list.comments.length;
