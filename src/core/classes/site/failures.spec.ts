@@ -158,6 +158,13 @@ describe('a file', () => {
     expect(CoreUtils.isWebServiceError(await failureOf(upload('public')))).toBe(true);
   });
 
+  it('does not wait when it is too large for the server, nor does a text', async () => {
+    Object.assign(demoSite, { rubbish: '<h1>Request entity too large</h1>', rubbishStatus: 413 });
+    const error = await failureOf(upload());
+    expect([CoreUtils.isWebServiceError(error), error.message]).toEqual([true, 'The file “Essay.txt” is too large.']);
+    expect(CoreUtils.isWebServiceError(await failureOf(site.write(WRITE, {})))).toBe(true);
+  });
+
   it.each<[string, () => unknown]>([
     [
       'the site is down',

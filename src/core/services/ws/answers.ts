@@ -49,11 +49,18 @@ export function readAnswer<T>(
 
 /** The error for a call that could not be sent. */
 export function callError(error: unknown, siteUrl: string): Error {
-  const refusal = refusalIn(error);
+  const refusal = refusalIn(error) ?? tooLargeError(error, Translate.instant('core.errortransferrefused'));
   if (refusal) return refusal;
   if (!CoreNetwork.isOnline()) return new CoreNetworkError();
   return new CoreWSError({ message: siteUnavailable(siteUrl), debuginfo: (error as Partial<Error>).message });
 }
+
+/**
+ * The error for what was larger than the site's server takes. It would refuse that each time, so nothing must wait for it.
+ * Answers nothing for other errors.
+ */
+export const tooLargeError = (error: unknown, message: string): CoreWSError | undefined =>
+  (error as { status?: number }).status === 413 ? new CoreWSError({ message, errorcode: 'toolarge' }) : undefined;
 
 /** The error for a failed call without a token. It only has a code if the site has sent one. */
 export function ajaxError(error: unknown): Error {

@@ -2,11 +2,13 @@ import type { CoreFileProgress } from '@/core/services/file';
 import { fileEntry } from '@/core/services/file/entry';
 import { explainFileError } from '@/core/services/file/explain';
 import { CoreMimetypeUtils } from '@/core/services/mimetype-utils';
+import { Translate } from '@/core/singletons';
 import { CorePath } from '@/core/singletons/path';
 import { localUrls } from '@/device';
 import type { FileStore } from '@/device/files/file-store';
 import { TOKEN_FIELD, UPLOAD_FILE_FIELD, UPLOAD_PATH, type UploadedFile, type UploadFields } from '@/protocol';
-import { readAnswer } from './answers';
+import { escapeHTML } from '../text-utils/html';
+import { readAnswer, tooLargeError } from './answers';
 import type { CoreWSDownloadedFile, CoreWSFileUploadOptions, CoreWSPreSets } from './types';
 
 /** Uploads a stored file to the user's draft area. */
@@ -19,6 +21,7 @@ export async function uploadFile(
   abort?: AbortSignal,
 ): Promise<UploadedFile> {
   const path = localUrls.toPath(fileUrl) ?? fileUrl;
+  const name = fileName ?? path.slice(path.lastIndexOf('/') + 1);
   const fields: UploadFields = { itemid: String(itemId ?? 0), filearea: fileArea ?? 'draft' };
   const text = await explained(
     files.upload(
@@ -26,14 +29,17 @@ export async function uploadFile(
       {
         path,
         field: UPLOAD_FILE_FIELD,
-        name: fileName ?? path.slice(path.lastIndexOf('/') + 1),
+        name,
         type: mimeType,
         fields: { ...fields, [TOKEN_FIELD]: wsToken },
       },
       (loaded, total) => onProgress?.({ loaded, total }),
       abort,
     ),
-  );
+  ).catch((error: unknown) => {
+    const $a = { file: escapeHTML(name) };
+    throw tooLargeError(error, Translate.instant('core.fileuploader.filetoolarge', { $a })) ?? error;
+  });
 
   return readAnswer<UploadedFile>('upload', text, { siteUrl, membersExpected: { itemid: 'number' } });
 }
