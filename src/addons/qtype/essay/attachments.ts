@@ -50,6 +50,8 @@ export async function sendAttachments(
 ): Promise<void> {
   const original = CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments');
   const removed = CoreFileUploader.getFilesToDelete(original, files);
-  if (removed.length) await CoreFileUploader.deleteDraftFiles(draftId, removed, siteId);
+  // where the site can't do that, the files stay, and the answers can still be saved
+  if (removed.length && (await CoreFileUploader.canDeleteDraftFiles(siteId)))
+    await CoreFileUploader.deleteDraftFiles(draftId, removed, siteId);
   await CoreFileUploader.uploadFiles(draftId, files, siteId);
 }

@@ -6,6 +6,7 @@ import type { CoreQuestionRecord, CoreQuestionSettings } from '@/core/features/q
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
+import { CoreSites } from '@/core/services/sites';
 import { useLoggedInSite } from '@/testing/demo-site';
 import { draftArea } from '../../../../demo-site/data/files';
 import { type QuestionAttempt, startQuestion } from '../../../../demo-site/questions/attempt';
@@ -76,6 +77,18 @@ it('files chosen without a line reach the draft area that the site offers later,
   expect(await CoreFile.getDirectoryContents(folder)).toHaveLength(2);
   await AddonQtypeEssayHandler.deleteOfflineData(question, COMPONENT, CM_ID);
   await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
+});
+
+it('a file that an older site can’t take away holds up no answers', async () => {
+  demoSite.missingFunctions.add('core_files_delete_draft_files');
+  await CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId());
+  demoSite.files.add(`${area(77)}old.pdf`, 'old');
+  attempt.save({ 'q12:3_attachments': '77' });
+  const question = ask();
+  workOn(question, []);
+  const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
+  await AddonQtypeEssayHandler.prepareAnswers(question, answers, false, COMPONENT, CM_ID);
+  expect(answers['q12:3_answer']).toBe('<p>A bridge</p>');
 });
 
 it('pictures in a text that has waited come from the draft area that the site offers later', async () => {
