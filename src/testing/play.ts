@@ -66,6 +66,8 @@ export class Play {
   answer: (question: string) => boolean = () => true;
 
   private readonly works: PlayedWork[] = [];
+  /** What was changed or deleted since. Sites that lack the functions for that may keep it. */
+  private readonly replaced: (string | undefined)[] = [];
   private readonly lines: string[] = [];
   private readonly pages: { page: object; injector: EnvironmentInjector }[] = [];
   private seed: number;
@@ -333,6 +335,7 @@ export class Play {
     this.log(`  save ${describe({ accepted: contents })} in place of ${describe(work)}`);
     this.attempts++;
     this.errors = [];
+    if (this.demoSite.missingFunctions.size) this.replaced.push(...work.accepted);
     work.accepted = [...work.accepted, ...contents];
     const isSaved = (await act()) !== false && !this.errors.length;
     if (isSaved) work.accepted = contents;
@@ -359,6 +362,12 @@ export class Play {
       const index = rest.findIndex((content) => work.accepted.includes(content));
       if (index < 0 && !work.accepted.includes(undefined)) this.fail(`the site lacks ${describe(work)}`, onSite);
       work.accepted = [index < 0 ? undefined : rest.splice(index, 1)[0]];
+    }
+    for (const content of [...rest]) {
+      const index = this.replaced.indexOf(content);
+      if (index < 0) continue;
+      this.replaced.splice(index, 1);
+      this.add(...rest.splice(rest.indexOf(content), 1));
     }
     if (rest.length) this.fail(`the site also has ${JSON.stringify(rest)}`, onSite);
   }
