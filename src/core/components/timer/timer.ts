@@ -11,9 +11,17 @@ import {
   Output,
 } from '@angular/core';
 import { isOn } from '@/core/directives/flags';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
+import { CoreUtils } from '@/core/services/utils';
 
 const TICK = 200;
+
+/** In seconds. In a hidden tab, a minute may pass between two ticks. */
+const LONGEST_GAP = 90;
+
+/** How long to wait for the time of the site, in milliseconds. */
+const PATIENCE = 5000;
 
 /** Below this number of seconds, the time can't be hidden. */
 const ALWAYS_SHOWN_UNDER = 100;
@@ -55,6 +63,7 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
   private readonly zone = inject(NgZone);
   private end = 0;
   private thresholds: number[] = [];
+  private asksSite = false;
   private interval?: ReturnType<typeof setInterval>;
 
   ngOnInit(): void {
@@ -72,7 +81,8 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
 
   private tick(): void {
     const timeLeft = Math.max(0, this.end - CoreSiteClock.timestamp());
-    if (timeLeft === this.timeLeft) return;
+    if (!this.asksSite && Math.abs(timeLeft - (this.timeLeft ?? timeLeft)) > LONGEST_GAP) void this.askSite();
+    if (timeLeft === this.timeLeft || (!timeLeft && this.asksSite)) return;
     this.timeLeft = timeLeft;
     if (this.timeLeft <= ALWAYS_SHOWN_UNDER) {
       this.hiddable = false;
@@ -84,6 +94,15 @@ export class CoreTimerComponent implements OnInit, OnDestroy {
     if (timeLeft > 0) return;
     clearInterval(this.interval);
     this.zone.run(() => this.finished.emit());
+  }
+
+  /** Either the device has slept, or its clock was changed. That must not end anything, and only the site knows. */
+  private async askSite(): Promise<void> {
+    this.asksSite = true;
+    const answer = CoreSites.getCurrentSite()?.fetchSiteInfo(); // any answer tells the time
+    await CoreUtils.ignoreErrors(CoreUtils.timeoutPromise(Promise.resolve(answer), PATIENCE));
+    this.asksSite = false;
+    this.timeLeft = undefined;
   }
 
   private updateClasses(timeLeft: number): void {

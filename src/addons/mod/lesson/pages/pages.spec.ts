@@ -248,8 +248,18 @@ test('the time ends the lesson', async () => {
   await openLesson(Lessons.TIMED);
   await tap('Start');
   await see('A beam bends');
+  await vi.waitFor(() => expect(pageElement()!.querySelector('.core-timer-time-left')).toBeTruthy());
   const { timelimit } = lessonOnSite(demoSite, Lessons.TIMED);
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + timelimit * 1000 });
+  const pass = (): void => void vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + timelimit * 1000 });
+
+  // not when only the clock of the device is set forward
+  demoSite.clockAhead = -timelimit * 1000;
+  pass();
+  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('core_webservice_get_site_info'));
+  await CoreUtils.wait(500);
+  await see('A beam bends');
+
+  pass();
   await see('Your time is over');
   expect(demoSite.received.findLast(({ name }) => name === 'mod_lesson_finish_attempt')?.params).toMatchObject({
     outoftime: 'true',
