@@ -47,7 +47,7 @@ test.each<[CoreUserProfileField, string]>([
   [{ type: 'menu', value: 'a', displayvalue: 'A' }, 'A'],
   [{ type: 'checkbox', value: '0' }, 'No'],
   [{ type: 'checkbox', value: 1 }, 'Yes'],
-  [{ type: 'datetime', value: '1600000000' }, '13 September 2020'],
+  [{ type: 'datetime', value: '1599994000' }, '13 September 2020'],
   [{ type: 'datetime', value: '1600000000', displayvalue: 'In autumn' }, 'In autumn'],
 ])('shows %j', async (field, expected) => {
   const { element } = await showField(field, false);
@@ -115,7 +115,7 @@ test('chooses a date', async () => {
   expect([picker.min, picker.max, picker.presentation]).toEqual(['2000-01-01T00:00:00', '2030-12-31T23:59:59', 'date']);
   picker.dispatchEvent(new CustomEvent('ionChange', { detail: { value: '2020-09-13T10:00:00' } }));
   detectChanges();
-  expect(new Date(control.value as string)).toEqual(new Date(2020, 8, 13, 10));
+  expect(new Date(control.value as string)).toEqual(new Date(Date.UTC(2020, 8, 13, 10)));
   expect(element.querySelector('ion-input')!.value).toBe('13 September 2020');
   await document.querySelector('ion-modal')!.dismiss();
 });

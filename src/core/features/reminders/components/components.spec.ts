@@ -109,7 +109,7 @@ describe('the bell of a date', () => {
 });
 
 test.each<[Partial<CoreRemindersDateComponent>, string]>([
-  [{ ...DUE, time: 1600000000 }, '13 September 2020'],
+  [{ ...DUE, time: 1599994000 }, '13 September 2020'],
   [{ time: NOW + DAY, relativeTo: NOW }, '1 day after'],
   [{ time: 1600000000, relativeTo: 1600000000 }, '0 seconds before'],
 ])('the date %j reads "%s" and has no bell', async (inputs, expected) => {
