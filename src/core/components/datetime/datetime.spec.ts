@@ -56,3 +56,12 @@ it('names months and days also in a language that the browser lacks', async () =
   await vi.waitFor(() => expect(textsOf('ion-picker-column-option')).toContain('urtarrila'));
   await useDateLocale('en');
 });
+
+it('has the same calendar as the field', async () => {
+  Translate.setTranslation('fa', {});
+  Translate.use('fa');
+  const page = showTemplate(`<core-datetime value="${EVENING}">Due</core-datetime>`);
+  (page.nativeElement as HTMLElement).querySelector('ion-input')!.click();
+  const picker = await vi.waitFor(() => document.querySelector('ion-datetime')!.shadowRoot!);
+  await vi.waitFor(() => expect(picker.querySelector('[data-day="24"][data-month="12"]')?.textContent).toBe('۲۴'));
+});

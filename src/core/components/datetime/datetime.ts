@@ -54,6 +54,8 @@ export class CoreDatetimeComponent implements OnInit {
   isInList = false;
   /** For a language that the browser lacks, names are replaced. They stand in the order that most languages have. */
   readonly locale = findKnownCode() ?? 'en-GB';
+  /** The picker only knows the months of this calendar. Persian days would stand below the wrong month. */
+  readonly pickerLocale = `${this.locale}-u-ca-gregory`;
   /** The same first day as in the site's calendar. */
   readonly firstDayOfWeek = Number(CoreSites.getCurrentSite()?.getStoredConfig('calendar_startwday') || '1');
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
