@@ -24,7 +24,7 @@ beforeEach(async () => {
 /** Shows the file. The answered function is called when the file should be deleted. */
 function show(attributes = '', more = ''): ReturnType<typeof vi.fn> {
   const deleted = vi.fn();
-  const file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 86400 ${more} }`;
+  const file = `{ filename: 'report.txt', fileurl: '${url}', filesize: 2048, timemodified: 122400 ${more} }`;
   showTemplate(
     `<core-file [file]="${file}" ${attributes} (onDelete)="deleted()"></core-file>`,
     class {
