@@ -10,6 +10,7 @@ it.each<[url: string, accessKey: string | undefined, fixed: string]>([
   [PLAIN, undefined, `${WITH_TOKEN}?token=t1`],
   [`${PLAIN}?forcedownload=1&amp;preview=thumb`, undefined, `${WITH_TOKEN}?forcedownload=1&preview=thumb&token=t1`],
   [`${WITH_TOKEN}?token=old`, undefined, `${WITH_TOKEN}?token=t1`],
+  [PLAIN.replace('https://', 'http://www.'), 'key1', WITH_KEY],
   [PLAIN, 'key1', WITH_KEY],
   [`${SITE}/pluginfile.php?file=/5/a.png`, 'key1', `${SITE}/webservice/pluginfile.php?file=/5/a.png&token=t1`],
   [

@@ -157,8 +157,9 @@ export class CoreUrlUtilsProvider {
 
   /** The address of a site's file without the token or access key. */
   unfixPluginfileURL(url: string, siteUrl?: string): string {
-    if (siteUrl && !url.startsWith(addEndingSlash(siteUrl))) return url;
-    const plain = url.replace(KEY_PATTERN, FILE_PATH).replace(TOKEN_FILE_PATH, FILE_PATH);
+    const address = siteUrl ? this.toAddressOfSite(url, addEndingSlash(siteUrl)) : url;
+    if (!address) return url;
+    const plain = address.replace(KEY_PATTERN, FILE_PATH).replace(TOKEN_FILE_PATH, FILE_PATH);
     if (!plain.includes(FILE_PATH)) return url;
     return plain.replace(/([?&])(?:token=[^&#]*(?:&|(?=#|$)))+/g, '$1').replace(/[?&](?=#|$)/, '');
   }
@@ -192,6 +193,12 @@ export class CoreUrlUtilsProvider {
 
   stringContainsUrl(text: string): boolean {
     return /[a-z][a-z\d+.-]*:\/\/\S|www\.\S/i.test(text);
+  }
+
+  /** Texts keep the protocol that the site had when they were written, and "www.". Undefined for other sites. */
+  private toAddressOfSite(url: string, siteUrl: string): string | undefined {
+    const [address, start] = [url, siteUrl].map((text) => this.removeProtocolAndWWW(text));
+    return address.startsWith(start) ? siteUrl + address.slice(start.length) : undefined;
   }
 
   /**
