@@ -256,6 +256,7 @@ describe('stored accounts', () => {
     expect(await CoreSites.getSiteIdsFromUrl(page, true, 'student')).toEqual([student]);
     expect(await CoreSites.getSiteIdsFromUrl('/course/view.php?id=2')).toEqual([teacher]);
     expect(await CoreSites.getSiteIdsFromUrl('mailto:ada@demo.example')).toEqual([]);
+    expect(await CoreSites.getSiteIdsFromUrl(page.replace('/course', '/2024/course'), true)).toEqual([]);
     expect((await CoreSites.isStoredRootURL(`${site.url}/`)).site?.id).toBe(teacher);
     expect((await CoreSites.isStoredRootURL(page)).site).toBeUndefined();
   });

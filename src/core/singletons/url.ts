@@ -49,6 +49,9 @@ const SITE_PAGES = [
 ];
 const PAGE_PATTERN = new RegExp(`/(?:(?:${SITE_PAGES.join('|')})(?:/.*)?|[^/]*\\.php(?:/.*)?)$`);
 
+/** A page below a folder that no site has by itself, such as "2024/course/view.php". */
+const PAGE_OF_INNER_SITE = new RegExp(`^(?!(?:${SITE_PAGES.join('|')})/)(?:[^/.?#]+/)+(?:course|mod|user)/`);
+
 // Unlisted Vimeo videos have a key. It is either a part of the path or the parameter "h".
 const VIMEO_KEY = /\/(?<key>[\da-f]+)|\?(?:[^#]*&)?h=(?<param>[\da-f]+)/;
 const VIMEO_PATTERN = new RegExp(
@@ -102,6 +105,12 @@ export class CoreUrl {
     const rest = this.removeProtocol(url);
     if (!rest.startsWith(base) || !/^([/?#]|$)/.test(rest.slice(base.length))) return url;
     return rest.slice(base.length).replace(/^\//, '');
+  }
+
+  /** Whether a page belongs to another site, which lies in a folder of the given one. Schools keep former years there. */
+  static isOfInnerSite(siteUrl: string, url: string): boolean {
+    const [site, page] = [siteUrl, url].map((address) => this.removeProtocol(address).replace(/^www\./i, ''));
+    return PAGE_OF_INNER_SITE.test(this.toRelativeURL(site, page));
   }
 
   static sameDomainAndPath(urlA: string, urlB: string): boolean {

@@ -9,6 +9,7 @@ import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUrlUtils } from '@/core/services/url-utils';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreText } from '@/core/singletons/text';
+import { CoreUrl } from '@/core/singletons/url';
 import { CoreSitesAccounts } from './accounts';
 import { CoreSitesFactory } from './factory';
 import { CoreSitesReadingStrategy } from './reading-strategy';
@@ -111,7 +112,9 @@ export class CoreSitesObjects {
 
   async getSiteIdsFromUrl(url: string, preferCurrent?: boolean, username?: string): Promise<string[]> {
     const isOf = (site: CoreSite): boolean =>
-      site.containsUrl(url) && (!username || site.getInfo()?.username === username);
+      site.containsUrl(url) &&
+      !CoreUrl.isOfInnerSite(site.getURL(), url) &&
+      (!username || site.getInfo()?.username === username);
     const current = this.currentSite;
 
     if (preferCurrent && current && isOf(current)) return [current.getId()];
