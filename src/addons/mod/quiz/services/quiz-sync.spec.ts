@@ -6,10 +6,13 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreFile } from '@/core/services/file';
 import { CoreRefusedWork } from '@/core/services/refused-work';
+import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection } from '@/testing/demo-site';
+import { findAttempt } from '../../../../../demo-site/quizzes/attempts';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { GREETING } from '../../../../../demo-site/text-filter';
 import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import { PRACTICE, Quizzes, useQuizzes } from '../testing';
 import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
@@ -171,6 +174,30 @@ describe('an attempt without a line', () => {
     expect(await CoreRefusedWork.getAll()).toMatchObject([
       { warning: result.warnings[0], text: `${quiz.name}\n\ntop` },
     ]);
+  });
+
+  it('is not taken for finished when its end got lost and the site has given it up, also where nobody sees reviews', async () => {
+    await answerOffline({ 1: 'top' }, true);
+    await setSent(attempt.id, { versions: [], end: { 1: 1 } }, site.getId());
+    findAttempt(demoSite, attempt.id, () => true).state = 'abandoned';
+    demoSite.missingFunctions.add('mod_quiz_get_attempt_review');
+    await CoreSites.updateSiteInfo(site.getId());
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toMatchObject({
+      warnings: [expect.stringContaining('already finished')],
+      attemptFinished: false,
+    });
+  });
+
+  it('is known to have arrived also with an essay in several languages', async () => {
+    quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.EVERY_TYPE);
+    attempt = await AddonModQuiz.startAttempt(quiz.id, {});
+    const questions = await AddonModQuiz.getAllQuestionsData(quiz, attempt, {});
+    const { slot } = Object.values(questions).find(({ type }) => type === 'essay')!;
+    await answerOffline({ [slot]: GREETING }, true);
+    demoSite.breaksAfter = 'mod_quiz_process_attempt';
+    await expect(AddonModQuizSync.syncQuiz(quiz)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModQuizSync.syncQuiz(quiz)).toEqual({ warnings: [], attemptFinished: true, updated: true });
   });
 
   it('leaves the user the files of his essays when the quiz was deleted', async () => {

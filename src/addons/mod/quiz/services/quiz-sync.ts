@@ -17,7 +17,12 @@ import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
-import { ADDON_MOD_QUIZ_AUTO_SYNCED, ADDON_MOD_QUIZ_COMPONENT, ADDON_MOD_QUIZ_SYNC_INTERVAL } from '../constants';
+import {
+  ADDON_MOD_QUIZ_AUTO_SYNCED,
+  ADDON_MOD_QUIZ_COMPONENT,
+  ADDON_MOD_QUIZ_SYNC_INTERVAL,
+  AddonModQuizAttemptStates,
+} from '../constants';
 import type {
   AddonModQuizAttemptWSData,
   AddonModQuizAutoSyncData,
@@ -194,7 +199,10 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
       const waiting = AddonModQuizOffline.extractAnswersFromQuestions(answers);
       // This device may have finished the attempt itself, if the site's answer to that was lost. The answers came with it.
       const isFinishedBefore =
-        !!onlineAttempt && !!sent.end && isFinishedOffline && !shown.some((question) => showsOther(question, waiting));
+        onlineAttempt?.state === AddonModQuizAttemptStates.FINISHED &&
+        !!sent.end &&
+        isFinishedOffline &&
+        !shown.some((question) => showsOther(question, waiting));
       const isAllKnown = !Object.keys(dropKnownAnswers(answers, CoreUtils.arrayToObject(shown, 'slot'))).length;
       if (!isFinishedBefore && !isAllKnown) await this.drop(answers, 'addon.mod_quiz.warningattemptfinished', context);
       return { onlineAttempt, settledAttemptId: id, isSent: isFinishedBefore, isFinishedBefore };
@@ -349,9 +357,13 @@ export class AddonModQuizSyncProvider extends CoreCourseActivitySyncBaseProvider
 
 export const AddonModQuizSync = makeSingletonProxy(AddonModQuizSyncProvider);
 
-/** The questions of an attempt that is over; none if the site doesn't show them. */
-const readReview = (attemptId: number, options: AddonModQuizReadOptions): Promise<CoreQuestionRecord[]> =>
-  askSite(async () => (await AddonModQuiz.getAttemptReview(attemptId, options)).questions);
+/** The questions of an attempt that is over, with essays as they were written; none if the site doesn't show them. */
+async function readReview(attemptId: number, options: AddonModQuizReadOptions): Promise<CoreQuestionRecord[]> {
+  const site = await CoreSites.getSite(options.siteId);
+  if (!site.wsAvailable('mod_quiz_get_attempt_review')) return [];
+  const asWritten = { ...options, readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN };
+  return askSite(async () => (await AddonModQuiz.getAttemptReview(attemptId, asWritten)).questions);
+}
 
 /** The answers of an attempt by the slots of their questions. */
 async function readAnswers(attemptId: number, siteId: string): Promise<Record<number, AddonModQuizQuestionAnswers>> {
