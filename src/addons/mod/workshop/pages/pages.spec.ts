@@ -128,15 +128,22 @@ it('lets people go on with an assessment after a reload', async () => {
   expect([(await find(true))?.id, await find(false)]).toEqual([id, undefined]);
 });
 
-it('who has assessed something in several languages keeps them all', async () => {
+it('who has assessed something in several languages keeps them all, and who has not needn’t wait for them', async () => {
   await use('aino', Workshops.RUBRIC);
   const [{ id: assessmentId }] = await AddonModWorkshop.getReviewerAssessments(workshop.id);
+  const open = async (): Promise<unknown> => {
+    const form = TestBed.runInInjectionContext(() => new AddonModWorkshopAssessmentStrategyComponent());
+    Object.assign(form, { workshop, access: {}, assessmentId, strategy: workshop.strategy, edit: true });
+    await form.ngOnInit();
+    form.ngOnDestroy();
+    return form.feedbackControl.value;
+  };
+  const countReadings = (): number =>
+    demoSite.received.filter(({ name }) => name === 'mod_workshop_get_assessment').length;
+  expect([await open(), countReadings()]).toEqual(['', 1]);
   findAssessment(demoSite, assessmentId).assessment.feedbackauthor = GREETING;
-  const form = TestBed.runInInjectionContext(() => new AddonModWorkshopAssessmentStrategyComponent());
-  Object.assign(form, { workshop, access: {}, assessmentId, strategy: workshop.strategy, edit: true });
-  await form.ngOnInit();
-  expect(form.feedbackControl.value).toBe(GREETING);
-  form.ngOnDestroy();
+  await AddonModWorkshop.invalidateAssessmentData(workshop.id, assessmentId);
+  expect(await open()).toBe(GREETING);
 });
 
 describe('a change without a connection begins with the latest version', () => {

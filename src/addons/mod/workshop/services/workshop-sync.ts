@@ -359,9 +359,10 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const offline = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
       if (!isOlder(onSite, offline)) {
-        if (onSite && arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline))
-          return storeAssessment(workshop.id, assessmentid, onSite, siteId);
-        throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
+        if (!onSite || !arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline))
+          throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
+        const { feedbackreviewer, weight, gradinggradeover } = onSite;
+        return storeAssessment(workshop.id, assessmentid, { feedbackreviewer, weight, gradinggradeover }, siteId);
       }
       await AddonModWorkshop.evaluateAssessmentOnline(
         assessmentid,

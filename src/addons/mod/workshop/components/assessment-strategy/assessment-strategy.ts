@@ -263,12 +263,12 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     } = this;
     const read = (readingStrategy?: CoreSitesReadingStrategy): Promise<AddonModWorkshopAssessment> =>
       AddonModWorkshopHelper.getReviewerAssessmentById(id, assessmentId, { userId, cmId, readingStrategy });
-    const [assessment, written] = await Promise.all([
-      read(),
-      edit ? CoreUtils.ignoreErrors(read(CoreSitesReadingStrategy.AS_WRITTEN)) : undefined,
-    ]);
-    if (!written?.form || !assessment.form) return assessment;
-    return { ...written, form: { ...assessment.form, current: written.form.current } };
+    const assessment = await read();
+    const { form, feedbackauthor } = assessment;
+    // without a word in it, it needn't wait for the site
+    if (!edit || !form || !(feedbackauthor || form.current.some(({ peercomment }) => peercomment))) return assessment;
+    const written = await CoreUtils.ignoreErrors(read(CoreSitesReadingStrategy.AS_WRITTEN));
+    return written?.form ? { ...written, form: { ...form, current: written.form.current } } : assessment;
   }
 
   /** Shows what waits on the device in place of what the site has. */

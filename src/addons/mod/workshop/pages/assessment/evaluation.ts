@@ -57,7 +57,9 @@ export class AssessmentEvaluation {
         ? CoreGradesHelper.makeGradesMenu(workshop.gradinggrade, undefined, label, NOT_OVERRIDDEN)
         : [],
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateAssessment(workshop.id, id)),
-      CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshop.id, id, { readingStrategy })),
+      feedbackreviewer
+        ? CoreUtils.ignoreErrors(AddonModWorkshop.getAssessment(workshop.id, id, { readingStrategy }))
+        : undefined,
     ]);
     this.grades = grades;
     // what the user is writing must not be replaced

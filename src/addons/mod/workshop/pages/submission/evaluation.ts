@@ -44,7 +44,9 @@ export class SubmissionEvaluation {
     const [grades, stored, written] = await Promise.all([
       CoreGradesHelper.makeGradesMenu(grade, undefined, label, NOT_OVERRIDDEN),
       CoreUtils.ignoreErrors(AddonModWorkshopOffline.getEvaluateSubmission(id, this.submissionId)),
-      CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(id, this.submissionId, { readingStrategy })),
+      feedbackauthor
+        ? CoreUtils.ignoreErrors(AddonModWorkshop.getSubmission(id, this.submissionId, { readingStrategy }))
+        : undefined,
     ]);
     this.grades = grades;
     // what the user is writing must not be replaced
