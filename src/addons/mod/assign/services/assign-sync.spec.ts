@@ -143,6 +143,28 @@ describe('work made offline', () => {
     expect(await CoreRefusedWork.getAll()).toMatchObject([{ warning: warnings[0], text: 'Old' }]);
   });
 
+  it('takes the place of newer work that its author has been asked about', async () => {
+    await use(Assignments.TEXT);
+    const submission = await getSubmission();
+    await AddonModAssign.saveSubmissionOnline(assign.id, text('<p>Newer</p>'));
+    const seen = await getSubmission();
+    const inputData = { onlinetext_editor_text: 'Mine' };
+    const { userid: userId } = submission;
+    demoSite.offline = true;
+    await saveEdit({
+      assign,
+      submission,
+      seen,
+      inputData,
+      userId,
+      mustWait: false,
+      siteId: CoreSites.getCurrentSiteId(),
+    });
+    demoSite.offline = false;
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    expect(JSON.stringify((await getSubmission()).plugins)).toContain('Mine');
+  });
+
   it.each([true, false])(
     'is kept for its author when the assignment wants another kind of work by now (other work is there: %s)',
     async (isOther) => {

@@ -108,6 +108,7 @@ export class AddonModAssignFeedbackCommentsComponent
   /** The comment as it was written, if the site can be asked: what filters have made of it must not be saved. */
   private async readWritten(): Promise<AddonModAssignPlugin> {
     const { assign, userId, plugin } = this;
+    if (!getSubmissionPluginText(plugin)) return plugin;
     const modal = await CoreDomUtils.showModalLoading();
     const options = {
       userId,

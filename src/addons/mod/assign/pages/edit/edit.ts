@@ -266,24 +266,24 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
     }
 
     const counting = await CoreDomUtils.showModalLoading();
-    const [size, hasChanged] = await Promise.all([
+    const [size, seen] = await Promise.all([
       CoreUtils.ignoreErrors(AddonModAssignHelper.getSubmissionSizeForEdit(assign, submission, inputData), -1),
-      assign.teamsubmission && !hasOffline ? this.hasChangedOnSite(assign, submission) : false,
+      assign.teamsubmission && !hasOffline ? this.readAgain(assign, submission) : submission,
     ]);
     await counting.dismiss();
     await CoreFileUploaderHelper.confirmUploadFile(size, true, true);
-    if (hasChanged) {
+    if (seen && seen.timemodified !== submission.timemodified && !isSameVersion(seen.plugins, submission.plugins)) {
       await CoreDomUtils.showConfirm(
         Translate.instant('addon.mod_assign.warningsubmissionmodified'),
         undefined,
         Translate.instant('core.save'),
       );
     }
-    const mustWait = hasOffline || hasChanged === undefined;
+    const mustWait = hasOffline || !seen;
 
     const modal = await CoreDomUtils.showModalLoading('core.sending', true);
     try {
-      const place = await saveEdit({ assign, submission, inputData, userId, mustWait, siteId: this.siteId });
+      const place = await saveEdit({ assign, submission, seen, inputData, userId, mustWait, siteId: this.siteId });
       if (place === 'nowhere') return;
 
       // who goes back while the dialog closes has nothing to lose any more
@@ -304,20 +304,19 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
   }
 
   /**
-   * Whether another member of the group has written something since the form was opened. Answers nothing when the site
+   * Another member of the group may have written something since the form was opened. Answers nothing when the site
    * doesn't tell: then the edit has to wait, and its sync compares it.
    */
-  private async hasChangedOnSite(
+  private async readAgain(
     assign: AddonModAssignAssign,
     begun: AddonModAssignSubmission,
-  ): Promise<boolean | undefined> {
+  ): Promise<AddonModAssignSubmission | undefined> {
     const options = { userId: this.userId, isBlind: this.isBlind, cmId: assign.cmid, ...FRESH };
     try {
       const { lastattempt } = await AddonModAssign.getSubmissionStatus(assign.id, options);
-      const current = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
-      return current?.timemodified !== begun.timemodified && !isSameVersion(current?.plugins, begun.plugins);
+      return AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt) ?? begun;
     } catch (error) {
-      return CoreUtils.isWebServiceError(error) ? false : undefined;
+      return CoreUtils.isWebServiceError(error) ? begun : undefined;
     }
   }
 

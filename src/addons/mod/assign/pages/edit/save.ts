@@ -21,7 +21,10 @@ import type {
 
 interface Edit {
   assign: AddonModAssignAssign;
+  /** With which the form has begun. */
   submission: AddonModAssignSubmission;
+  /** What the site had when the user decided to replace it, if he knows of something newer. */
+  seen?: AddonModAssignSubmission;
   inputData: AddonModAssignInputData;
   userId: number;
   /** Whether the edit is stored on the device without trying to send it, for example as earlier work waits there. */
@@ -36,6 +39,7 @@ interface Edit {
 export async function saveEdit({
   assign,
   submission,
+  seen = submission,
   inputData,
   userId,
   mustWait,
@@ -57,16 +61,16 @@ export async function saveEdit({
       assign.id,
       assign.course,
       pluginData,
-      submission.timemodified,
+      seen.timemodified,
       !allowsDrafts,
       userId,
       siteId,
     );
     stored = readSubmissionRecord(row.record);
     // this goes on with what waits, and not with what the site has by now
-    if (stored.onlinetimemodified !== submission.timemodified) return [row];
-    // the site may have that with which the edit has begun, and this one once it is sent
-    const known = await beginSending(submission.plugins ?? [], siteId);
+    if (stored.onlinetimemodified !== seen.timemodified) return [row];
+    // the site may have that which the edit replaces, and this one once it is sent
+    const known = await beginSending(seen.plugins ?? [], siteId);
     if (isSent) known.versions.push((await getSavedWork(assign, submission, stored, siteId)).plugins);
     return [withSent(row, known)];
   };
