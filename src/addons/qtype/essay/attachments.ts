@@ -50,8 +50,8 @@ export async function sendAttachments(
 ): Promise<void> {
   const original = CoreQuestionHelper.getResponseFileAreaFiles(question, 'attachments');
   const removed = CoreFileUploader.getFilesToDelete(original, files);
-  // where the site can't do that, the files stay, and the answers can still be saved
-  if (removed.length && (await CoreFileUploader.canDeleteDraftFiles(siteId)))
-    await CoreFileUploader.deleteDraftFiles(draftId, removed, siteId);
-  await CoreFileUploader.uploadFiles(draftId, files, siteId);
+  // where the site can't do that, the files stay with their names, and the answers can still be saved
+  const canDelete = await CoreFileUploader.canDeleteDraftFiles(siteId);
+  if (removed.length && canDelete) await CoreFileUploader.deleteDraftFiles(draftId, removed, siteId);
+  await CoreFileUploader.uploadFiles(draftId, canDelete ? files : [...files, ...original], siteId);
 }

@@ -79,16 +79,17 @@ it('files chosen without a line reach the draft area that the site offers later,
   await expect(CoreFile.getDirectoryContents(folder)).rejects.toThrow();
 });
 
-it('a file that an older site can’t take away holds up no answers', async () => {
+it('a file that an older site can’t take away holds up no answers, and no new file of its name', async () => {
   demoSite.missingFunctions.add('core_files_delete_draft_files');
   await CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId());
   demoSite.files.add(`${area(77)}old.pdf`, 'old');
   attempt.save({ 'q12:3_attachments': '77' });
   const question = ask();
-  workOn(question, []);
+  workOn(question, [await CoreFile.writeFile('tmp/old.pdf', 'new')]);
   const answers = { 'q12:3_answer': 'A bridge', 'q12:3_attachments': '77' };
   await AddonQtypeEssayHandler.prepareAnswers(question, answers, false, COMPONENT, CM_ID);
   expect(answers['q12:3_answer']).toBe('<p>A bridge</p>');
+  expect(filesOnSite(Number(attempt.answers['attachments']))).toHaveLength(2);
 });
 
 it('pictures in a text that has waited come from the draft area that the site offers later', async () => {
