@@ -132,7 +132,7 @@ test('pages that were left when the line broke go the next time', async () => {
   expect([(await waiting()).length, sent(demoSite).at(-1)]).toEqual([0, ['2', 'false']]);
 });
 
-test('a page that reaches the site on a slow line, without an answer, is no refused one', async () => {
+test('a page that reaches the site on a slow line, without an answer, is no refused one, and neither is the next', async () => {
   const { demoSite } = await useSite();
   await AddonModFeedback.getItems(TOUR);
   const answer = demoSite.fetch.bind(demoSite);
@@ -142,6 +142,8 @@ test('a page that reaches the site on a slow line, without an answer, is no refu
   };
   demoSite.breaksAfter = PROCESS;
   await process(0, FIRST_PAGE);
+  vi.useRealTimers(); // the user has gone on before the site had the first one
+  await process(1, {});
   demoSite.offline = false;
   expect(await AddonModFeedbackSync.syncFeedback(TOUR)).toEqual({ updated: true, warnings: [] });
 });

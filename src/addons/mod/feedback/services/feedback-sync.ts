@@ -216,7 +216,10 @@ export class AddonModFeedbackSyncProvider extends CoreCourseActivitySyncBaseProv
       readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
       siteId,
     });
-    const isOutdated = ({ timemodified }: AddonModFeedbackOfflineResponse): boolean => lastChange > timemodified;
+    // the site may have got a page, without an answer, after the user had gone on to the next one
+    const sentUntil = Math.max(...stored.filter(({ sentat }) => sentat).map(({ timemodified }) => timemodified));
+    const isOutdated = ({ timemodified }: AddonModFeedbackOfflineResponse): boolean =>
+      lastChange > Math.max(timemodified, sentUntil);
     const outdated = stored.filter(isOutdated);
     if (outdated.length)
       await this.refusePages(outdated, feedback, 'core.warningofflinedatadeletedreason', result, siteId);
