@@ -417,6 +417,8 @@ const readFields = (fields: string): AddonModDataEditItem[] =>
 function explain({ generalnotifications = [], fieldnotifications = [] }: AddonModDataSaveResult): string {
   return [
     ...generalnotifications,
-    ...fieldnotifications.map(({ fieldname, notification }) => `${fieldname}: ${notification}`),
+    ...fieldnotifications.map(
+      ({ fieldname, notification }) => `${CoreTextUtils.escapeHTML(fieldname)}: ${notification}`,
+    ),
   ].join(' ');
 }
