@@ -80,6 +80,19 @@ test('a page is created, and found even if the site says no more', async () => {
   expect(pageOf('C++').content).toBe('<p>A language</p>');
 });
 
+test('a title with tags is only a text, wherever it is shown', async () => {
+  const title = '<iframe src="about:blank"></iframe>';
+  const { id } = addPage(demoSite, pageOf('Welcome').subwiki, title, 'Look');
+  await open('', { pageId: id });
+  await see('Look');
+  await see(title);
+  shown()!.querySelector<HTMLElement>('ion-button:has([name=fas-map])')!.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-modal')?.textContent).toContain(title));
+  await open('/edit', { pageId: id });
+  await vi.waitFor(() => expect(form()?.textContent).toContain(title));
+  expect(document.querySelector('iframe')).toBeNull();
+});
+
 test('who opens his first page again begins with what he wrote, also if the screen has not heard that it is there', async () => {
   const { id: userId } = demoSite.user('aino');
   const { instance: wikiId } = demoSite.module(NOTEBOOKS).module;

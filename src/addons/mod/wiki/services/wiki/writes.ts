@@ -5,6 +5,7 @@ import { sendOrStore } from '@/core/classes/send-or-store';
 import { storeNew, updateStored } from '@/core/classes/site/invalidate';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { Translate } from '@/core/singletons';
 import { applyEdit } from '../../classes/apply-edit';
@@ -108,14 +109,15 @@ export class AddonModWikiWrites {
       { title, content, contentformat: 'html', ...place },
       { membersExpected: { pageid: 'number' } },
     );
+    const asAnswered = CoreTextUtils.escapeHTML(title);
     await updateStored<{ pages: AddonModWikiSubwikiPage[] }>(
       getSubwikiPagesCacheKey(wikiid, groupid || -1, userid),
-      ({ pages }) => void pages.push({ id: pageid, subwikiid, title, firstpage: false, timemodified: 0 }),
+      ({ pages }) => void pages.push({ id: pageid, subwikiid, title: asAnswered, firstpage: false, timemodified: 0 }),
       options.siteId,
     );
     if (subwikiid && wikiid) {
       const page: AddonModWikiPageContents = {
-        ...{ id: pageid, title, cachedcontent: content, caneditpage: true },
+        ...{ id: pageid, title: asAnswered, cachedcontent: content, caneditpage: true },
         ...{ wikiid, subwikiid, groupid, userid },
       };
       const preSets = { component: ADDON_MOD_WIKI_COMPONENT, componentId: options.cmId };
