@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { CoreConstants } from '@/core/constants';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
 import { CoreFilepool } from '@/core/services/filepool';
 import { CorePluginFileDelegate, type CorePluginFileHandler } from '@/core/services/plugin-file-delegate';
@@ -36,6 +37,12 @@ it('has another file downloaded', async () => {
   handler.isFileDownloadable.mockResolvedValue({ downloadable: false, reason: 'Not offline' });
   await expect(CoreFilepool.downloadUrl(pool.siteId, url)).rejects.toThrow('Not offline');
   expect(await CoreFilepool.getFileStateByUrl(pool.siteId, url)).toBe(CoreConstants.NOT_DOWNLOADABLE);
+});
+
+it('has another file sent again, which needn’t be as large', async () => {
+  pool.addFile('a.export.txt', 'exported');
+  const file = { fileurl: pool.addFile('a.h5p'), filename: 'a.h5p', filesize: 500, timemodified: 8 };
+  expect(await CoreFileUploader.uploadOrReuploadFile(file)).toBeGreaterThan(0);
 });
 
 it('forgets a file that its handler could not process', async () => {

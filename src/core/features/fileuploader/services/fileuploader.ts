@@ -8,6 +8,7 @@ import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/serv
 import { CoreFilepool } from '@/core/services/filepool';
 import { CoreModals } from '@/core/services/modals';
 import { CorePlatform } from '@/core/services/platform';
+import { CorePluginFileDelegate } from '@/core/services/plugin-file-delegate';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { Camera, makeSingletonProxy, MediaCapture, Translate } from '@/core/singletons';
@@ -285,7 +286,13 @@ export class CoreFileUploaderProvider {
     );
     const copy = await CoreFile.getExternalFile(local);
     const { filesize, isexternalfile } = file;
-    if (filesize && !isexternalfile && (await CoreFile.getMetadata(copy)).size !== filesize) {
+    if (
+      filesize &&
+      !isexternalfile &&
+      (await CoreFile.getMetadata(copy)).size !== filesize &&
+      // another file that is downloaded in its place has its own size
+      (await CorePluginFileDelegate.getDownloadableFile(file, id)) === file
+    ) {
       // something else has answered in place of the site, and this must not take the place of the file
       await CoreFilepool.removeFileByUrl(id, url);
       throw new CoreError(Translate.instant('core.errortransferbroken'));
