@@ -1,13 +1,14 @@
 import { nameForPeople } from '@/device/files/name-for-people';
 
 /** Answers a request with a file, or with the part of it that is requested. */
-export function serveFile(file: Blob | undefined, request: Request): Response {
+export async function serveFile(file: Blob | undefined, request: Request): Promise<Response> {
   if (!file) return new Response(null, { status: 404 });
 
   // Only plain texts get a character set: they can't declare one, as pages do, also older ones. The answer must not be
   // cached, as a file that is downloaded again has the same address.
+  const charset = file.type === 'text/plain' && (await isUTF8(file)) ? ';charset=utf-8' : '';
   const headers = new Headers({
-    'Content-Type': file.type.replace(/^text\/plain$/, '$&;charset=utf-8') || 'application/octet-stream',
+    'Content-Type': file.type + charset || 'application/octet-stream',
     'Accept-Ranges': 'bytes',
     'Cache-Control': 'no-cache',
     'Permissions-Policy': 'unload=*',
@@ -28,6 +29,18 @@ export function serveFile(file: Blob | undefined, request: Request): Response {
   headers.set('Content-Range', `bytes ${start}-${end}/${file.size}`);
   headers.set('Content-Length', String(end - start + 1));
   return new Response(file.slice(start, end + 1), { status: 206, headers });
+}
+
+/** Whether a text is written as most are now. Its beginning tells. */
+async function isUTF8(text: Blob): Promise<boolean> {
+  try {
+    const beginning = await text.slice(0, 65536).arrayBuffer();
+    // its last letter may be cut in two
+    new TextDecoder('utf-8', { fatal: true }).decode(beginning, { stream: text.size > beginning.byteLength });
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /**
