@@ -110,7 +110,7 @@ test.each([1, 2])('a change without the site takes the place of older versions o
   expect(await change('Picnic at home', 60, { name: 'No picnic' })).toEqual(['No picnic', 1]);
   expect((await CoreRefusedWork.getAll()).map(({ text }) => text)).toEqual([expect.stringContaining('Picnic at home')]);
   // it has arrived without an answer
-  expect(await change('Picnic indoors', 60, { name: 'Picnic indoors' })).toEqual(['Picnic indoors', 0]);
+  expect(await change('Picnic <indoors', 60, { name: 'Picnic <indoors' })).toEqual(['Picnic <indoors', 0]);
 
   await AddonCalendar.deleteEvent(id, 'Picnic indoors', repeats > 1, true);
   Object.assign(onSite.at(-1)!, { location: 'Garden', timemodified: Math.floor(Date.now() / 1000) + 120 });

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { askSite, beginSending, CLOCK_ERROR, hasSameWords } from '@/core/classes/arrived';
+import { askSite, beginSending, CLOCK_ERROR, hasSameLine } from '@/core/classes/arrived';
 import { changedOnSite } from '@/core/classes/errors/changed-on-site';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
@@ -268,7 +268,7 @@ async function hasNewerVersion(change: AddonCalendarOfflineEvent, siteId: string
     // an earlier attempt to send the change may have arrived
     const event = await AddonCalendar.getWrittenEvent(Number(other), siteId);
     const hasArrived =
-      textsOf(change).every((text, index) => hasSameWords(text, textsOf(event)[index])) &&
+      textsOf(change).every((text, index) => hasSameLine(textsOf(event)[index] ?? '', text ?? '')) &&
       Math.floor(start / 60) === Math.floor(event.timestart / 60);
     return !hasArrived;
   });
