@@ -49,7 +49,7 @@ export function readAnswer<T>(
 
 /** The error for a call that could not be sent. */
 export function callError(error: unknown, siteUrl: string): Error {
-  const refusal = refusalIn(error) ?? tooLargeError(error, Translate.instant('core.errortransferrefused'));
+  const refusal = refusalIn(error) ?? tooLargeError(error, Translate.instant('core.settings.refusedwork'));
   if (refusal) return refusal;
   if (!CoreNetwork.isOnline()) return new CoreNetworkError();
   return new CoreWSError({ message: siteUnavailable(siteUrl), debuginfo: (error as Partial<Error>).message });
