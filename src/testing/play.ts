@@ -24,6 +24,7 @@ import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/service
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
+import { Translate } from '@/core/singletons';
 import { logIn, playConnection, restartApp, useLoggedInSite } from './demo-site';
 
 /**
@@ -43,6 +44,9 @@ export interface PlayedWork {
 /** How much of the log is shown when something is wrong. */
 const LOG_LENGTH = 100;
 const PATIENCE = 10_000;
+
+/** Older sites keep what was deleted on the device, and the user is told. */
+const isOfOlderSite = (warning: string): boolean => warning.includes(Translate.instant('core.wsfunctionnotavailable'));
 /** What hotels, firewalls and broken servers answer in place of a site. */
 const FOREIGN_ANSWERS = ['<html>Log in to this network</html>', '{}', '{"error":"blocked"}', '', 'null', '[]'];
 /** Functions that may answer nothing, or an empty list. So the last three can't be told from their answers. */
@@ -231,9 +235,10 @@ export class Play {
       this.log(`  error: ${message}`);
       return null;
     });
-    vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) =>
-      this.fail(`was told: ${String(message)}`),
-    );
+    vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) => {
+      if (!isOfOlderSite(String(message))) this.fail(`was told: ${String(message)}`);
+      return undefined as never;
+    });
 
     const navigator = TestBed.inject(CoreNavigatorService);
     const getParam = (name: string): never => this.params[name] as never;
@@ -354,7 +359,7 @@ export class Play {
       const rows = await db.getAllRecords(table);
       if (rows.length) this.fail(`still waits in ${table}: ${JSON.stringify(rows)}`);
     }
-    const refused = await CoreRefusedWork.getAll(this.siteId);
+    const refused = (await CoreRefusedWork.getAll(this.siteId)).filter(({ warning }) => !isOfOlderSite(warning));
     if (refused.length) this.fail(`refused: ${JSON.stringify(refused)}`);
 
     const rest = [...onSite];

@@ -7,7 +7,9 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
+import { Translate } from '@/core/singletons';
 import type { SQLiteDBRecordValues } from './database/types';
+import { CoreWSError } from './errors/ws-error';
 import type { CoreSite } from './site/site';
 import type { CoreSyncStoredChange } from './sync-base';
 import type { CoreWaitingRow } from './waiting-row';
@@ -177,6 +179,10 @@ export async function clearDoubts(waiting: RowWithSent[], sync: () => Promise<{ 
   const { warnings } = await sync();
   void CoreRefusedWork.showWarnings(warnings);
 }
+
+/** On older sites, apps can't delete what has arrived. The user is told once that it is still there, and nothing waits. */
+export const cannotDelete = (): CoreWSError =>
+  new CoreWSError({ message: Translate.instant('core.wsfunctionnotavailable'), errorcode: 'notavailable' });
 
 export const isSameVersion = <T>(first: T, second: T): boolean => JSON.stringify(first) === JSON.stringify(second);
 

@@ -316,7 +316,7 @@ test('an entry that is changed on the device after its answer was lost is change
   ]);
 });
 
-test('where apps can’t change entries, what is changed on the device is another entry, and what is deleted there stays', async () => {
+test('where apps can’t change entries, what is changed on the device is another entry, and who deletes it there hears that it stays', async () => {
   const { demoSite, site } = await useSite();
   const isAvailable = site.wsAvailable.bind(site);
   vi.spyOn(site, 'wsAvailable').mockImplementation(
@@ -330,7 +330,7 @@ test('where apps can’t change entries, what is changed on the device is anothe
   const [quay, weir] = await AddonModGlossaryOffline.getAllOfflineEntries();
   await AddonModGlossaryOffline.updateOfflineEntry(quay, 'Quay 2', '<p>B</p>');
   await AddonModGlossaryOffline.markAsDeleted(weir);
-  await AddonModGlossarySync.syncGlossaryEntries(LARGE);
+  expect((await AddonModGlossarySync.syncGlossaryEntries(LARGE)).warnings).toEqual([expect.stringContaining('Weir')]);
   const added = glossariesOf(demoSite).entries.filter(({ concept }) => /^(Quay|Weir)/.test(concept));
   expect([added.map(({ concept }) => concept).sort(), await waiting()]).toEqual([['Quay', 'Quay 2', 'Weir'], []]);
 });

@@ -264,7 +264,7 @@ test('a picture that was sent is not sent again, and another one is', async () =
   expect(['a.png', 'b.png', 'c.png', 'd.png', 'e.png'].map(countOf)).toEqual([1, 1, 1, 0, 1]);
 });
 
-test('where apps can’t change posts, what is changed on the device is another post, and what is deleted there stays', async () => {
+test('where apps can’t change posts, what is changed on the device is another post, and who deletes it there hears that it stays', async () => {
   const { demoSite, loseAnswer, countOf } = await useForum();
   const { posts } = forumsOf(demoSite);
   const site = CoreSites.getRequiredCurrentSite();
@@ -280,8 +280,10 @@ test('where apps can’t change posts, what is changed on the device is another 
   expect([countOf('My reply'), countOf('and more'), await AddonModForumOffline.getAllReplies()]).toEqual([2, 1, []]);
 
   await loseAnswer(REPLY, () => AddonModForum.replyPost(...reply, 'Re: A', '<p>No reply</p>', {}, undefined, true));
+  const alert = vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showAlertWithOptions').mockResolvedValue(null as never);
   await AddonModForumSync.discardReply(FORUM, discussionId, reply[0]);
   expect([countOf('No reply'), await AddonModForumOffline.getAllReplies()]).toEqual([1, []]);
+  await vi.waitFor(() => expect(alert.mock.lastCall?.[0]?.message).toContain('could not be saved'));
 });
 
 test('what waits without need is not posted again from its form', async () => {

@@ -1,5 +1,6 @@
 import {
   askSite,
+  cannotDelete,
   confirm,
   hasSameLine,
   isOther,
@@ -119,9 +120,8 @@ export async function bringUpToDate(
   await confirm(...placeOf(post), siteId, post.parentid ? undefined : { timecreated });
   if (isLatest) return;
   if (!message) {
-    // on older sites, posts can be deleted in a browser only
-    if (AddonModForum.isDeletePostAvailable(await CoreSites.getSite(siteId)))
-      await AddonModForum.deletePost(post.id, siteId, post.discussionid);
+    if (!AddonModForum.isDeletePostAvailable(await CoreSites.getSite(siteId))) throw cannotDelete();
+    await AddonModForum.deletePost(post.id, siteId, post.discussionid);
     return;
   }
   const attachmentsid =

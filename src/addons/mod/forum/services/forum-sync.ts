@@ -13,6 +13,7 @@ import { CoreRatingSync } from '@/core/features/rating/services/rating-sync';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreGroups } from '@/core/services/groups';
 import { CoreNetwork } from '@/core/services/network';
+import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy, Translate } from '@/core/singletons';
@@ -250,14 +251,14 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
   async discardNewDiscussion(forumId: number, timeCreated: number): Promise<void> {
     const mayBeOnSite = await AddonModForumOffline.discardNewDiscussion(forumId, timeCreated);
     await AddonModForumHelper.deleteNewDiscussionStoredFiles(forumId, timeCreated);
-    if (mayBeOnSite) await CoreUtils.ignoreErrors(this.syncForumDiscussions(forumId));
+    if (mayBeOnSite) await this.deleteOnSite(this.syncForumDiscussions(forumId));
   }
 
   /** The user doesn't want to send a reply any more. */
   async discardReply(forumId: number, discussionId: number, postId: number): Promise<void> {
     const mayBeOnSite = await AddonModForumOffline.discardReply(postId);
     await AddonModForumHelper.deleteReplyStoredFiles(forumId, postId);
-    if (mayBeOnSite) await CoreUtils.ignoreErrors(this.syncDiscussionReplies(discussionId));
+    if (mayBeOnSite) await this.deleteOnSite(this.syncDiscussionReplies(discussionId));
   }
 
   async deleteReply(forumId: number, postId: number, siteId?: string, userId?: number): Promise<void> {
@@ -285,6 +286,12 @@ export class AddonModForumSyncProvider extends CoreCourseActivitySyncBaseProvide
 
   getDiscussionSyncId(discussionId: number, userId = CoreSites.getCurrentSiteUserId()): string {
     return `discussion#${discussionId}#${userId}`;
+  }
+
+  /** What does not arrive now waits for the next sync. */
+  private async deleteOnSite(sync: Promise<AddonModForumSyncResult>): Promise<void> {
+    const result = await CoreUtils.ignoreErrors(sync);
+    if (result) void CoreRefusedWork.showWarnings(result.warnings);
   }
 
   private async syncForumsOfSite(force: boolean, siteId: string): Promise<void> {

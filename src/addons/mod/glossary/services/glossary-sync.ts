@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, clearDoubts, confirm, getSent, sendInTurn } from '@/core/classes/arrived';
+import { beginSending, cannotDelete, clearDoubts, confirm, getSent, sendInTurn } from '@/core/classes/arrived';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
 import {
   CoreCourseActivitySyncBaseProvider,
@@ -188,9 +188,9 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
       sentConcept = concept;
       const arrived = await findArrived(entry, getSent(entry), siteId);
       if (!definition) {
-        // on older sites, entries can be deleted in a browser only
-        if (arrived && (await AddonModGlossary.canDeleteEntries(siteId)))
-          await AddonModGlossary.deleteEntry(glossaryid, arrived.id, siteId);
+        if (!arrived) return;
+        if (!(await AddonModGlossary.canDeleteEntries(siteId))) throw cannotDelete();
+        await AddonModGlossary.deleteEntry(glossaryid, arrived.id, siteId);
         return;
       }
       if (arrived?.isLatest) return;
