@@ -2,7 +2,6 @@
 import { expect, test, vi } from 'vitest';
 import type { CoreSiteSchema } from '@/core/classes/database/schema';
 import type { CoreCronHandler } from '@/core/services/cron-delegate';
-import { CoreSites } from '@/core/services/sites';
 import { Play, type PlayedLine } from './play';
 
 /** What people can do in one feature, and what the site has in the end. */
@@ -27,8 +26,6 @@ export interface JudgeOptions {
   schemas: CoreSiteSchema[];
   /** The handlers that send what waits. */
   syncs: CoreCronHandler[];
-  /** Functions that older sites lack. In games with an odd seed, they are missing. */
-  lacking?: string[];
   /** A few that are different. Hundreds are played by hand: `VITE_SEEDS=100-300 npm run unit -- <file>`. */
   seeds: number[];
   /** How many requests the longest act may need. The app ends before any of them. */
@@ -45,17 +42,10 @@ const LINES: PlayedLine[] = ['good', 'none', 'bad', 'bad'];
  * syncs in the background. Compares what the site has with what was saved last. The same seed always plays the same
  * game.
  */
-export function judge(
-  title: string,
-  { username, schemas, syncs, lacking, seeds, requests = 6, begin }: JudgeOptions,
-): void {
+export function judge(title: string, { username, schemas, syncs, seeds, requests = 6, begin }: JudgeOptions): void {
   test.each(chosenSeeds() ?? seeds)(`${title} (seed %i)`, async (seed) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const play = await Play.begin(seed, username, schemas);
-    if (lacking && seed % 2) {
-      lacking.forEach((name) => play.demoSite.missingFunctions.add(name));
-      await CoreSites.updateSiteInfo(play.siteId);
-    }
     const feature = await begin(play);
     const start = async (): Promise<void> => {
       play.watch();

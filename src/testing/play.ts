@@ -24,7 +24,6 @@ import type { CoreNavigationOptions, CoreNavigationParams } from '@/core/service
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
-import { Translate } from '@/core/singletons';
 import { logIn, playConnection, restartApp, useLoggedInSite } from './demo-site';
 
 /**
@@ -44,9 +43,6 @@ export interface PlayedWork {
 /** How much of the log is shown when something is wrong. */
 const LOG_LENGTH = 100;
 const PATIENCE = 10_000;
-
-/** Older sites keep what was deleted on the device, and the user is told. */
-const isOfOlderSite = (warning: string): boolean => warning.includes(Translate.instant('core.wsfunctionnotavailable'));
 /** What hotels, firewalls and broken servers answer in place of a site. */
 const FOREIGN_ANSWERS = ['<html>Log in to this network</html>', '{}', '{"error":"blocked"}', '', 'null', '[]'];
 /** Functions that may answer nothing, or an empty list. So the last three can't be told from their answers. */
@@ -70,8 +66,6 @@ export class Play {
   answer: (question: string) => boolean = () => true;
 
   private readonly works: PlayedWork[] = [];
-  /** What was changed or deleted since. Sites that lack the functions for that may keep it. */
-  private readonly replaced: (string | undefined)[] = [];
   private readonly lines: string[] = [];
   private readonly pages: { page: object; injector: EnvironmentInjector }[] = [];
   private seed: number;
@@ -235,10 +229,9 @@ export class Play {
       this.log(`  error: ${message}`);
       return null;
     });
-    vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) => {
-      if (!isOfOlderSite(String(message))) this.fail(`was told: ${String(message)}`);
-      return undefined as never;
-    });
+    vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) =>
+      this.fail(`was told: ${String(message)}`),
+    );
 
     const navigator = TestBed.inject(CoreNavigatorService);
     const getParam = (name: string): never => this.params[name] as never;
@@ -340,7 +333,6 @@ export class Play {
     this.log(`  save ${describe({ accepted: contents })} in place of ${describe(work)}`);
     this.attempts++;
     this.errors = [];
-    if (this.demoSite.missingFunctions.size) this.replaced.push(...work.accepted);
     work.accepted = [...work.accepted, ...contents];
     const isSaved = (await act()) !== false && !this.errors.length;
     if (isSaved) work.accepted = contents;
@@ -359,7 +351,7 @@ export class Play {
       const rows = await db.getAllRecords(table);
       if (rows.length) this.fail(`still waits in ${table}: ${JSON.stringify(rows)}`);
     }
-    const refused = (await CoreRefusedWork.getAll(this.siteId)).filter(({ warning }) => !isOfOlderSite(warning));
+    const refused = await CoreRefusedWork.getAll(this.siteId);
     if (refused.length) this.fail(`refused: ${JSON.stringify(refused)}`);
 
     const rest = [...onSite];
@@ -367,12 +359,6 @@ export class Play {
       const index = rest.findIndex((content) => work.accepted.includes(content));
       if (index < 0 && !work.accepted.includes(undefined)) this.fail(`the site lacks ${describe(work)}`, onSite);
       work.accepted = [index < 0 ? undefined : rest.splice(index, 1)[0]];
-    }
-    for (const content of [...rest]) {
-      const index = this.replaced.indexOf(content);
-      if (index < 0) continue;
-      this.replaced.splice(index, 1);
-      this.add(...rest.splice(rest.indexOf(content), 1));
     }
     if (rest.length) this.fail(`the site also has ${JSON.stringify(rest)}`, onSite);
   }

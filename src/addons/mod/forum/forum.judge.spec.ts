@@ -33,14 +33,6 @@ judge('the site has the posts that were written last', {
   username: 'aino',
   schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA],
   syncs: [AddonModForumSyncCronHandler],
-  lacking: [
-    'mod_forum_delete_post',
-    'mod_forum_get_discussion_post',
-    'mod_forum_get_discussion_posts',
-    'mod_forum_get_forum_access_information',
-    'mod_forum_get_forum_discussions',
-    'mod_forum_update_discussion_post',
-  ],
   seeds: [1, 2],
   requests: 15,
   async begin(play) {

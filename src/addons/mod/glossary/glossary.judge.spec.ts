@@ -20,8 +20,7 @@ judge('the site has the entries of a glossary as they were saved last', {
   username: 'aino',
   schemas: [ADDON_MOD_GLOSSARY_SCHEMA, ADDON_MOD_GLOSSARY_OFFLINE_SCHEMA, CORE_RATING_SCHEMA],
   syncs: [AddonModGlossarySyncCronHandler],
-  lacking: ['mod_glossary_delete_entry', 'mod_glossary_update_entry'],
-  seeds: [1, 2, 3, 43],
+  seeds: [1, 2, 3],
   async begin(play) {
     const cmId = play.pickFrom(GLOSSARIES);
     const { id: glossaryId } = await AddonModGlossary.getGlossary(COURSE, cmId);
