@@ -224,10 +224,9 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     // otherwise a sync could send the stored version of the event while the user is changing it
     if (!this.isDestroyed) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, eventId);
 
-    const event =
-      eventId > 0
-        ? await AddonCalendar.getWrittenEvent(eventId).catch(() => AddonCalendar.getEventById(eventId))
-        : undefined;
+    // this also stores it: when it is saved, the device compares it with what waits
+    const shown = eventId > 0 ? await AddonCalendar.getEventById(eventId) : undefined;
+    const event = shown && (await AddonCalendar.getWrittenEvent(eventId).catch(() => shown));
     const stored = event
       ? await AddonCalendar.getWaitingVersion(event)
       : await AddonCalendarOffline.getEvent(eventId).catch(() => undefined);
