@@ -2,6 +2,7 @@ import { enterCourse, teaches } from './course-access';
 import { setCompletion, trackedModules } from './data/completion';
 import { contentArea } from './data/course-files';
 import type { SiteCourse, SiteModule } from './data/courses';
+import { toHtml } from './escape';
 import { type CallContext, type SiteFunction, siteFunction } from './function';
 import { int, listOf, optional } from './parameters';
 import { missingRecord } from './refusal';
@@ -44,7 +45,7 @@ export function byCourses(
             id: module.instance,
             coursemodule: module.id,
             course: course.id,
-            name: module.name,
+            name: toHtml(module.name),
             intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
             introformat: 1,
             introfiles: describeIntroFiles(module, context),

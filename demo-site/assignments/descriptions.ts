@@ -1,6 +1,7 @@
 import type { AddonModAssignAssign, AddonModAssignPlugin, AddonModAssignSubmission } from '@/addons/mod/assign/types';
 import { contentArea } from '../data/course-files';
 import type { SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import type { CallContext } from '../function';
 import { introOf, now, type SiteAssignment } from './assignments';
 import { filesArea, gradeOf, type SiteAssignmentGrade, type SiteSubmission } from './submissions';
@@ -24,6 +25,7 @@ export function describeAssignment(assignment: SiteAssignment, context: CallCont
       Object.entries({ enabled: '1', ...settings }).map(([name, value]) => ({ plugin, subtype, name, value }));
   return {
     ...rules,
+    name: toHtml(rules.name),
     // the app only gets the instructions when a user works on the submission
     activity: undefined,
     intro: introOf(module, context.fileUrl),

@@ -1,4 +1,5 @@
 import type { AddonCourseCompletionCourseCompletionCriterion } from '@/addons/coursecompletion/types';
+import { toHtml } from '../escape';
 import type { DemoSite } from '../site';
 import { completionOf, trackedModules } from './completion';
 import type { SiteCourse } from './courses';
@@ -71,7 +72,7 @@ function criteriaOf(
         ]),
     ...counted.map(({ id, modname, name, completion }) => {
       const { state, time } = done.get(id)!;
-      const link = `<a href="${site.url}/mod/${modname}/view.php?id=${id}">${name}</a>`;
+      const link = `<a href="${site.url}/mod/${modname}/view.php?id=${id}">${toHtml(name)}</a>`;
       const requirement = Array.isArray(completion) ? completion.join(', ') : 'Mark as done';
       return criterion(ACTIVITY, state ? time : undefined, 'Activity completion', link, requirement);
     }),

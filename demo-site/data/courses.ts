@@ -30,7 +30,7 @@ export interface SiteModule {
   files?: Record<string, string | Blob>;
   /** Further members of the record that the site has for the activity. */
   record?: Record<string, unknown>;
-  /** How the activity is graded. Default: up to 100 points. */
+  /** How the activity is graded, as the site answers it. Default: up to 100 points. */
   grading?: CoreCourseModuleGradeInfo;
   /** Further data that the app gets. They depend on the type of the activity. */
   customdata?: unknown;

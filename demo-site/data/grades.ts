@@ -56,7 +56,7 @@ export function gradeItems(): SiteGradeItem[] {
       courseid: 90,
       cmid: 9008,
       max: 3,
-      scale: 'Not yet, Now &amp; then, Yes',
+      scale: 'Not yet, Now & then, Yes',
       outcomeid: 12,
       itemnumber: 1000,
       points: {},

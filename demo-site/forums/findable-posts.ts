@@ -1,5 +1,6 @@
 import type { SiteCourse } from '../data/courses';
 import { fullName } from '../data/users';
+import { toHtml } from '../escape';
 import type { CallContext } from '../function';
 import type { Entry } from '../functions/search';
 import { forumsOf } from './discussions';
@@ -24,10 +25,10 @@ export function findablePosts(courses: SiteCourse[], { site }: CallContext): Ent
             contextId: module.id + 10_000,
             result: {
               itemid: id,
-              title: subject,
+              title: toHtml(subject),
               content: message,
               docurl: `${site.url}/mod/forum/discuss.php?d=${discussion}#p${id}`,
-              coursefullname: course.fullname,
+              coursefullname: toHtml(course.fullname),
               userfullname: fullName(site.user(userid)),
               iconurl: `${site.url}/theme/image.php/boost/forum/1/monologo?filtericon=1`,
             },

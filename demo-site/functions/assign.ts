@@ -24,6 +24,7 @@ import {
 import { enterCourse, teaches } from '../course-access';
 import { groups } from '../data/groups';
 import { fullName, type SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -153,8 +154,8 @@ export const assign: SiteFunctions = {
         .map((id) => enterCourse(id, context))
         .map((course) => ({
           id: course.id,
-          fullname: course.fullname,
-          shortname: course.shortname,
+          fullname: toHtml(course.fullname),
+          shortname: toHtml(course.shortname),
           timemodified: 0,
           assignments: assignmentsOf(context.site, course.id).map((assignment) =>
             describeAssignment(assignment, context),
@@ -240,8 +241,8 @@ export const assign: SiteFunctions = {
             ? { id: user.id + HIDDEN, fullname: `Participant ${user.id + HIDDEN}` }
             : { id: user.id, fullname: fullName(user), profileimageurl: pictureUrl(user, context) }),
           submitted: attemptsOf(site, assignment, user).at(-1)?.status === 'submitted',
-          groups: own.map(({ id, name }) => ({ id, name })),
-          ...(assignment.teamsubmission && own.length === 1 && { groupid: own[0].id, groupname: own[0].name }),
+          groups: own.map(({ id, name }) => ({ id, name: toHtml(name) })),
+          ...(assignment.teamsubmission && own.length === 1 && { groupid: own[0].id, groupname: toHtml(own[0].name) }),
         }));
     },
   ),

@@ -1,4 +1,5 @@
 import { badgesOf } from '../data/badges';
+import { toHtml } from '../escape';
 import { type SiteFunctions, siteFunction } from '../function';
 import { int, optional } from '../parameters';
 
@@ -8,7 +9,12 @@ export const badges: SiteFunctions = {
     ({ userid, courseid }, { site, user, fileUrl }) => ({
       badges: badgesOf(site)
         .filter((given) => given.userid === (userid || user.id) && (!courseid || given.badge.courseid === courseid))
-        .map(({ picture, badge }) => ({ ...badge, badgeurl: fileUrl(picture) }))
+        .map(({ picture, badge }) => ({
+          ...badge,
+          name: toHtml(badge.name),
+          issuername: toHtml(badge.issuername),
+          badgeurl: fileUrl(picture),
+        }))
         .sort((a, b) => b.dateissued - a.dateissued),
       warnings: [],
     }),

@@ -1,5 +1,6 @@
 import { completionOf } from '../data/completion';
 import { typeOf } from '../data/module-types';
+import { toHtml } from '../escape';
 import { type SiteFunctions, siteFunction } from '../function';
 import { int, optional } from '../parameters';
 import { coursesOf, describeOwnCourse } from './courses';
@@ -34,8 +35,8 @@ export const blocks: SiteFunctions = {
         cmid: module.id,
         userid: user.id,
         modname: module.modname,
-        name: module.name,
-        coursename: course.fullname,
+        name: toHtml(module.name),
+        coursename: toHtml(course.fullname),
         timeaccess: time,
         viewurl: `${site.url}/mod/${module.modname}/view.php?id=${module.id}&amp;forceview=1`,
         courseviewurl: `${site.url}/course/view.php?id=${course.id}`,

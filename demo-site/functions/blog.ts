@@ -1,6 +1,7 @@
 import type { AddonBlogEntry } from '@/addons/blog/types';
 import { isEnrolled, teaches } from '../course-access';
 import { blogArea, blogOf, type SiteBlogEntry } from '../data/blog';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, oneOf, optional, recordOf } from '../parameters';
 import { describeTag } from './tag';
@@ -40,7 +41,7 @@ function describe(entry: SiteBlogEntry, context: CallContext): AddonBlogEntry & 
     groupid: 0,
     moduleid: 0,
     coursemoduleid: entry.cmid,
-    subject: entry.subject,
+    subject: toHtml(entry.subject),
     summary: entry.summary,
     summaryformat: 1,
     content: null,

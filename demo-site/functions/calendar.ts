@@ -3,7 +3,7 @@ import { isEnrolled, teaches } from '../course-access';
 import type { SiteCourse } from '../data/courses';
 import { events, type SiteEvent } from '../data/events';
 import { groups } from '../data/groups';
-import { escape } from '../escape';
+import { escape, toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, recordOf, text } from '../parameters';
 import { missingRecord, SiteRefusal } from '../refusal';
@@ -46,7 +46,7 @@ function describe(event: SiteEvent, call: CallContext): AddonCalendarEvent {
   const category = event.categoryid ? { id: event.categoryid, nestedname: 'Arts and crafts' } : undefined;
   return {
     id,
-    name: escape(event.name),
+    name: toHtml(event.name),
     description: event.description,
     descriptionformat: 1,
     location: escape(event.location),
@@ -66,7 +66,11 @@ function describe(event: SiteEvent, call: CallContext): AddonCalendarEvent {
     icon: { iconurl: `${site.url}/theme/image.php/boost/core/1/i/${event.eventtype}event` },
     ...(category && { category }),
     ...(course && {
-      course: { id: course.id, fullname: course.fullname, viewurl: `${site.url}/course/view.php?id=${course.id}` },
+      course: {
+        id: course.id,
+        fullname: toHtml(course.fullname),
+        viewurl: `${site.url}/course/view.php?id=${course.id}`,
+      },
     }),
     canedit: canChange,
     candelete: canChange,

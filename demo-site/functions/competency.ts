@@ -22,6 +22,7 @@ import {
 } from '../data/competency';
 import type { SiteCourse } from '../data/courses';
 import type { SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int, optional } from '../parameters';
 import { missingRecord, SiteRefusal } from '../refusal';
@@ -65,12 +66,12 @@ const describePlan = (
   { site }: CallContext,
 ): AddonCompetencyPlan => ({
   id,
-  name,
+  name: toHtml(name),
   description,
   userid: owner.id,
   status,
   duedate: due === undefined ? 0 : now() + due * DAY,
-  ...(template && { template: { shortname: template } }),
+  ...(template && { template: { shortname: toHtml(template) } }),
   url: `${site.url}/admin/tool/lp/plan.php?id=${id}`,
 });
 
@@ -86,7 +87,7 @@ function describeRating({ id: userid, username }: SiteUser, { id }: SiteCompeten
 
 const toRecord = ({ id, shortname, idnumber, description }: SiteCompetency) => ({
   id,
-  shortname,
+  shortname: toHtml(shortname),
   idnumber,
   description,
 });
@@ -98,8 +99,8 @@ function describePath(
   const { id, name, isOpen } = FRAMEWORKS.find((framework) => framework.id === frameworkId)!;
   const above = parent ? findCompetency(parent) : undefined;
   return {
-    framework: { id, name },
-    ancestors: above ? [{ id: above.id, name: above.shortname }] : [],
+    framework: { id, name: toHtml(name) },
+    ancestors: above ? [{ id: above.id, name: toHtml(above.shortname) }] : [],
     showlinks: isOpen || !!user.isAdmin,
     pluginbaseurl: `${site.url}/admin/tool/lp`,
     pagecontextid: 1,
@@ -148,7 +149,7 @@ const activitiesOf = ({ id }: SiteCourse, { id: competencyId }: SiteCompetency, 
     .map((moduleId) => site.module(moduleId).module)
     .map(({ id: cmid, modname, name }) => ({
       id: cmid,
-      name,
+      name: toHtml(name),
       url: `${site.url}/mod/${modname}/view.php?id=${cmid}`,
       iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1`,
     }));

@@ -6,6 +6,7 @@ import type { SiteCourse, SiteModule, SiteSection } from '../data/courses';
 import { dateOf } from '../data/dates';
 import { describeContents } from '../data/module-contents';
 import { describeBlock } from '../data/rendered-blocks';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { invalidParameter, SiteRefusal } from '../refusal';
@@ -52,7 +53,7 @@ function describeModule(
     id: module.id,
     instance: module.instance,
     contextid: module.id + 10000,
-    name: module.name,
+    name: toHtml(module.name),
     modname: module.modname,
     modplural: NAMES[module.modname] ?? `${module.modname[0].toUpperCase()}${module.modname.slice(1)}s`,
     modicon: `${site.url}/theme/image.php/boost/${module.modname}/1/monologo?filtericon=1`,
@@ -130,7 +131,7 @@ function describeSections(course: SiteCourse, options: ContentsOptions, context:
   const sections = course.sections
     .map((section, number): CoreCourseWSSection => ({
       id: section.id,
-      name: section.name,
+      name: toHtml(section.name),
       section: number,
       visible: section.isHidden ? 0 : 1,
       uservisible: (!section.isHidden && !section.isLeftOver && !section.restriction) || isTeacher,
@@ -176,7 +177,7 @@ const describeBasics = ({
     instance: module.instance,
     module: 1,
     modname: module.modname,
-    name: module.name,
+    name: toHtml(module.name),
     groupmode: module.groupmode ?? 0,
     visible: module.isHidden ? 0 : 1,
     ...(['assign', 'quiz', 'workshop', 'lesson'].includes(module.modname) && {

@@ -4,6 +4,7 @@ import { courseCompletionOf } from '../data/coursecompletion';
 import { CATEGORIES, type SiteCourse, SITE_HOME } from '../data/courses';
 import { preferencesOf } from '../data/profiles';
 import { fullName, type SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import type { DemoSite } from '../site';
@@ -42,15 +43,15 @@ export const coursesOf = ({ site, user }: CallContext): SiteCourse[] =>
 /** What all users can see of a course. */
 const describeCourse = (course: SiteCourse, { fileUrl, site }: CallContext) => ({
   id: course.id,
-  fullname: course.fullname,
-  displayname: course.fullname,
-  shortname: course.shortname,
+  fullname: toHtml(course.fullname),
+  displayname: toHtml(course.fullname),
+  shortname: toHtml(course.shortname),
   idnumber: '',
   summary: course.summary,
   summaryformat: 1,
   summaryfiles: [],
   categoryid: course.category,
-  categoryname: CATEGORIES.find(({ id }) => id === course.category)?.name ?? '',
+  categoryname: toHtml(CATEGORIES.find(({ id }) => id === course.category)?.name),
   sortorder: 10000 + site.courses.indexOf(course),
   format: course.format,
   visible: 1,
@@ -164,6 +165,7 @@ export const courses: SiteFunctions = {
       );
       return [...found, ...(addsubcategories ? subcategories : [])].map((category) => ({
         ...category,
+        name: toHtml(category.name),
         idnumber: '',
         descriptionformat: 1,
         sortorder: CATEGORIES.indexOf(category) * 10000,

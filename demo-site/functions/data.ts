@@ -15,7 +15,7 @@ import {
   type SiteEntry,
   type SiteField,
 } from '../databases/databases';
-import { escape } from '../escape';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { missingRecord, SiteRefusal } from '../refusal';
@@ -255,7 +255,7 @@ export const data: SiteFunctions = {
   ),
 
   mod_data_get_fields: siteFunction({ databaseid: int }, ({ databaseid }, context) => ({
-    fields: enter(databaseid, context).fields.map((field) => ({ ...field, name: escape(field.name) })),
+    fields: enter(databaseid, context).fields.map((field) => ({ ...field, name: toHtml(field.name) })),
     warnings: [],
   })),
 

@@ -7,7 +7,7 @@ import { contentArea } from '../data/course-files';
 import { type SiteCourse, SITE_HOME, type SiteModule } from '../data/courses';
 import { groups } from '../data/groups';
 import { fullName } from '../data/users';
-import { escape } from '../escape';
+import { toHtml } from '../escape';
 import {
   addDiscussion,
   addPost,
@@ -116,8 +116,8 @@ function describeDiscussion(discussion: SiteDiscussion, entered: Entered, contex
   return {
     id: first.id,
     discussion: discussion.id,
-    name: escape(first.subject),
-    subject: escape(first.subject),
+    name: toHtml(first.subject),
+    subject: toHtml(first.subject),
     message: first.message,
     messageformat: 1,
     messagetrust: 0,
@@ -206,8 +206,8 @@ function describePost(
         .filter(({ members, id }) => members.includes(author.username) && (isTeacher || ownGroups.includes(id)))
         .map(({ id, name }) => ({ id, name })),
     },
-    subject: escape(post.subject),
-    replysubject: escape(post.subject.startsWith('Re: ') ? post.subject : `Re: ${post.subject}`),
+    subject: toHtml(post.subject),
+    replysubject: toHtml(post.subject.startsWith('Re: ') ? post.subject : `Re: ${post.subject}`),
     message: post.message.replaceAll(`${AREA_FILES_PLACEHOLDER}/`, fileUrl(messageArea(post))),
     messageinlinefiles: site.files.list(messageArea(post)).map(({ path }) => site.files.describe(path, fileUrl)),
     attachments: site.files.list(attachmentArea(post)).map(({ path }) => site.files.describe(path, fileUrl)),
@@ -269,7 +269,7 @@ export const forum: SiteFunctions = {
               id: module.instance,
               cmid: module.id,
               course: course.id,
-              name: module.name,
+              name: toHtml(module.name),
               introformat: 1,
               intro: (module.description ?? '').replaceAll('@@PLUGINFILE@@/', context.fileUrl(contentArea(module))),
               introfiles: [],

@@ -6,7 +6,7 @@ import { setCompletion, trackedModules } from '../data/completion';
 import type { SiteCourse, SiteModule } from '../data/courses';
 import { addEntry, entryArea, glossariesOf, type SiteGlossaryEntry } from '../data/glossary-entries';
 import { fullName } from '../data/users';
-import { escape } from '../escape';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunction, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, oneOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -63,7 +63,7 @@ function describe(entry: SiteGlossaryEntry, context: CallContext): AddonModGloss
     userid: author.id,
     userfullname: fullName(author),
     userpictureurl: pictureUrl(author, context),
-    concept: escape(entry.concept),
+    concept: toHtml(entry.concept),
     definition: entry.definition.replaceAll(`${AREA_FILES_PLACEHOLDER}/`, fileUrl(entryArea(entry, 'entry'))),
     definitioninlinefiles: filesIn('entry'),
     attachment: attachments.length > 0,
@@ -287,7 +287,7 @@ export const glossary: SiteFunctions = {
       count: own.length,
       categories: own
         .slice(from, from + limit)
-        .map((category) => ({ id: category.id, glossaryid: id, name: category.name, usedynalink: false })),
+        .map((category) => ({ id: category.id, glossaryid: id, name: toHtml(category.name), usedynalink: false })),
       warnings: [],
     };
   }),

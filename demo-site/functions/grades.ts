@@ -3,6 +3,7 @@ import { enterCourse, isEnrolled, teaches } from '../course-access';
 import type { SiteCourse } from '../data/courses';
 import { gradeItems, type SiteGradeItem } from '../data/grades';
 import { fullName, type SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { formatPercentage, formatTotal, GradesTable } from '../grades/table';
 import { int, optional } from '../parameters';
@@ -79,7 +80,7 @@ function describeItem(item: SiteGradeItem, user: SiteUser, site: DemoSite): Core
   const points = item.points[user.username];
   return {
     id: item.id,
-    itemname: module?.name ?? item.name,
+    itemname: toHtml(module?.name ?? item.name),
     itemtype: module ? 'mod' : 'manual',
     itemmodule: module?.modname ?? null,
     iteminstance: module?.instance ?? null,
@@ -93,7 +94,8 @@ function describeItem(item: SiteGradeItem, user: SiteUser, site: DemoSite): Core
     graderaw: points ?? null,
     grademin: 0,
     grademax: item.max,
-    gradeformatted: (item.scale && points ? item.scale.split(',')[points - 1]?.trim() : points?.toFixed(2)) ?? '-',
+    gradeformatted:
+      (item.scale && points ? toHtml(item.scale.split(',')[points - 1]?.trim()) : points?.toFixed(2)) ?? '-',
     percentageformatted: formatPercentage(points, item.max),
     rangeformatted: `0&ndash;${item.max}`,
     feedback: points === undefined ? '' : (item.feedback ?? ''),

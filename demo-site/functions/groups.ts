@@ -1,11 +1,12 @@
 import { groups as allGroups, type SiteGroup } from '../data/groups';
+import { toHtml } from '../escape';
 import { type SiteFunctions, siteFunction } from '../function';
 import { int } from '../parameters';
 import type { DemoSite } from '../site';
 
 const describe = ({ id, name, description, courseid }: SiteGroup) => ({
   id,
-  name,
+  name: toHtml(name),
   description,
   descriptionformat: 1,
   idnumber: '',

@@ -2,6 +2,7 @@ import { enterCourse, teaches } from '../course-access';
 import { contentArea } from '../data/course-files';
 import { groups } from '../data/groups';
 import { fullName } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { describeEnd, describeTeachersEnd } from '../lessons/ending';
 import { noteFinish, noteUpdate } from '../lessons/effects';
@@ -71,11 +72,14 @@ function reasonsAgainst(lesson: SiteLesson, context: CallContext): Reason[] {
       message: `This lesson closed on ${new Date(deadline * 1000).toDateString()}.`,
     });
   if (password)
-    reasons.push({ reason: 'passwordprotectedlesson', message: `${lesson.name} is protected by a password.` });
+    reasons.push({ reason: 'passwordprotectedlesson', message: `${toHtml(lesson.name)} is protected by a password.` });
   if (dependency) {
     const other = findLesson(site, ({ id }) => id === dependency);
     if (!finishedRetakes(site, other, user).length)
-      reasons.push({ reason: 'completethefollowingconditions', message: `Complete <b>${other.name}</b> first.` });
+      reasons.push({
+        reason: 'completethefollowingconditions',
+        message: `Complete <b>${toHtml(other.name)}</b> first.`,
+      });
   }
   if (!retake && finishedRetakes(site, lesson, user).length)
     reasons.push({ reason: 'noretake', message: 'You can take this lesson only once.' });
@@ -112,7 +116,15 @@ function playedRetake(lesson: SiteLesson, review: boolean, { site, user }: CallC
 
 function describeLesson(lesson: SiteLesson, isOpen: boolean, { site, fileUrl }: CallContext) {
   const { id, cmid, courseid, name, intro, media, password } = lesson;
-  const common = { id, coursemodule: cmid, course: courseid, name, intro, introformat: 1, introfiles: [] };
+  const common = {
+    id,
+    coursemodule: cmid,
+    course: courseid,
+    name: toHtml(name),
+    intro,
+    introformat: 1,
+    introfiles: [],
+  };
   if (!isOpen) return common;
   const rules = Object.fromEntries(TOLD_RULES.map((rule) => [rule, lesson[rule]]));
   const mediafiles = media ? [site.files.describe(contentArea(site.module(cmid).module) + media, fileUrl)] : [];

@@ -8,6 +8,7 @@ import {
   SETTING_PREFIX,
 } from '@/protocol';
 import { POLICY_PATH } from '../data/files';
+import { toHtml } from '../escape';
 import { openFunction, type SiteFunctions, siteFunction } from '../function';
 import { int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -72,7 +73,7 @@ function publicConfig(site: DemoSite): CoreSitePublicConfig {
   return {
     wwwroot: site.url,
     httpswwwroot: site.url,
-    sitename: site.courses[0].fullname,
+    sitename: toHtml(site.courses[0].fullname),
     registerauth: 'email',
     authinstructions: '<p>Log in as "student" or "teacher" with the password "quince".</p>',
     enablewebservices: site.webServices,

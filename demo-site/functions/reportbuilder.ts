@@ -1,5 +1,6 @@
 import { isEnrolled } from '../course-access';
 import { CLASS, fullName } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { int } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -39,7 +40,7 @@ const REPORTS: SiteReport[] = [
   },
   {
     id: 2,
-    name: 'Courses &amp; what is in them',
+    name: 'Courses & what is in them',
     sourcename: 'Courses',
     source: 'core_course\\reportbuilder\\datasource\\courses',
     age: 1,
@@ -47,8 +48,8 @@ const REPORTS: SiteReport[] = [
     headers: ['Course', 'Short name', 'Activities'],
     rows: ({ site }) =>
       site.courses.map(({ id, fullname, shortname, sections }) => [
-        `<a href="${site.url}/course/view.php?id=${id}">${fullname}</a>`,
-        shortname,
+        `<a href="${site.url}/course/view.php?id=${id}">${toHtml(fullname)}</a>`,
+        toHtml(shortname),
         sections.flatMap(({ modules }) => modules).length,
       ]),
   },
@@ -75,7 +76,7 @@ const REPORTS: SiteReport[] = [
 const secondsAgo = (days: number): number => Math.floor(Date.now() / 1000) - days * DAY;
 const listed = ({ id, name, sourcename, source, age }: SiteReport) => ({
   id,
-  name,
+  name: toHtml(name),
   sourcename,
   source,
   timecreated: secondsAgo(age + 30),

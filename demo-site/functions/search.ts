@@ -1,6 +1,7 @@
 import { isEnrolled } from '../course-access';
 import type { SiteCourse, SiteModule } from '../data/courses';
 import { fullName, type SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { findablePosts } from '../forums/findable-posts';
 import { int, listOf, optional, recordOf, text } from '../parameters';
@@ -68,7 +69,7 @@ function courseEntry(course: SiteCourse, { site }: CallContext): Entry {
     area: 'core_course-course',
     words: fullname,
     courseId: id,
-    result: { itemid: id, title: fullname, content: summary, docurl, coursefullname: fullname },
+    result: { itemid: id, title: toHtml(fullname), content: summary, docurl, coursefullname: toHtml(fullname) },
   };
 }
 
@@ -93,10 +94,10 @@ function moduleEntry(
     courseId: course.id,
     result: {
       itemid: id,
-      title: name,
+      title: toHtml(name),
       content: description.replace(/<img[^>]*>/g, ''),
       docurl: `${site.url}/mod/${modname}/view.php?id=${id}`,
-      coursefullname: course.fullname,
+      coursefullname: toHtml(course.fullname),
       iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1`,
     },
   };

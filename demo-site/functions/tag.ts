@@ -2,6 +2,7 @@ import { isEnrolled } from '../course-access';
 import { profileOf } from '../data/profiles';
 import { TAGS } from '../data/tags';
 import { fullName } from '../data/users';
+import { toHtml } from '../escape';
 import { forumsOf } from '../forums/discussions';
 import { findablePosts } from '../forums/findable-posts';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
@@ -69,8 +70,8 @@ function taggedModules(name: string, context: CallContext): TaggedItem[] {
     return {
       image: iconOf(module.modname, context),
       url: `/mod/${module.modname}/view.php?id=${id}`,
-      title: module.name,
-      details: course.fullname,
+      title: toHtml(module.name),
+      details: toHtml(course.fullname),
     };
   });
 }

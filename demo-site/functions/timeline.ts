@@ -4,6 +4,7 @@ import { completionOf } from '../data/completion';
 import type { SiteCourse, SiteModule } from '../data/courses';
 import { dateOf } from '../data/dates';
 import { typeOf } from '../data/module-types';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, listOf, optional, text } from '../parameters';
 import { coursesOf } from './courses';
@@ -34,7 +35,8 @@ function eventsOfModule(
   course: SiteCourse,
   { site, user }: CallContext,
 ): AddonBlockTimelineActionEvent[] {
-  const { id, modname, name, instance, dates = {}, expected } = module;
+  const { id, modname, instance, dates = {}, expected } = module;
+  const name = toHtml(module.name);
   const isTeacher = teaches(user, course);
   const url = `${site.url}/mod/${modname}/view.php?id=${id}`;
   const { name: typeName, purpose } = typeOf(modname);
@@ -58,7 +60,7 @@ function eventsOfModule(
       purpose,
       url,
       icon: { component: modname, iconurl: `${site.url}/theme/image.php/boost/${modname}/1/monologo?filtericon=1` },
-      course: { id: course.id, fullnamedisplay: course.fullname },
+      course: { id: course.id, fullnamedisplay: toHtml(course.fullname) },
       action: {
         name: action,
         url: `${url}&amp;action=go`,

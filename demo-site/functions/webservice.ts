@@ -2,13 +2,14 @@ import type { CoreSiteInfo } from '@/core/classes/site/types';
 import { SITE_HOME } from '../data/courses';
 import { USER_QUOTA } from '../data/private-files';
 import { fullName } from '../data/users';
+import { toHtml } from '../escape';
 import { type SiteFunctions, siteFunction } from '../function';
 import { pictureUrl } from './user';
 
 export const webservice: SiteFunctions = {
   core_webservice_get_site_info: siteFunction({}, (_, { site, user, language, fileUrl }): CoreSiteInfo => ({
     siteurl: site.url,
-    sitename: site.courses[0].fullname,
+    sitename: toHtml(site.courses[0].fullname),
     siteid: SITE_HOME,
     userid: user.id,
     username: user.username,

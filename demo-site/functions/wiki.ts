@@ -5,7 +5,7 @@ import type { SiteCourse, SiteModule } from '../data/courses';
 import { groups as allGroups } from '../data/groups';
 import { headingsOf, showPage } from '../data/wiki-html';
 import { addPage, addSubwiki, filesArea, type SiteSubwiki, type SiteWikiPage, wikisOf } from '../data/wikis';
-import { escape } from '../escape';
+import { toHtml } from '../escape';
 import { type CallContext, type SiteFunctions, siteFunction } from '../function';
 import { flag, int, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
@@ -141,7 +141,7 @@ export const wiki: SiteFunctions = {
           return {
             id: page.id,
             subwikiid: subwiki.id,
-            title: escape(page.title),
+            title: toHtml(page.title),
             firstpage: page.title === firstTitleOf(module),
             timemodified: page.modified,
             ...(options.includecontent
@@ -175,7 +175,7 @@ export const wiki: SiteFunctions = {
     return {
       page: {
         id,
-        title: escape(title),
+        title: toHtml(title),
         wikiid: subwiki.wikiid,
         subwikiid: subwiki.id,
         groupid: subwiki.groupid,

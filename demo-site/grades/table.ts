@@ -3,6 +3,7 @@ import type { CoreGradesReportCell, CoreGradesReportRow, CoreGradesReportTable }
 import type { SiteCourse } from '../data/courses';
 import type { SiteGradeItem } from '../data/grades';
 import { fullName, type SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import type { DemoSite } from '../site';
 
 /** Since release 4.1, the table has another structure. */
@@ -73,7 +74,7 @@ export class GradesTable {
       'category b1b b1t',
       'Category',
       '<i class="icon fa fa-folder fa-fw" title="Category"></i>',
-      name,
+      toHtml(name),
       width,
     );
     return this.isOld ? [{ itemname, leader }, ...inside, total] : [{ itemname }, { leader }, ...inside, total];
@@ -83,8 +84,8 @@ export class GradesTable {
     const { site, user, depth } = this;
     const module = item.cmid === undefined ? undefined : site.module(item.cmid).module;
     const name = module
-      ? `<a class="gradeitemheader" href="${site.url}/mod/${module.modname}/view.php?id=${module.id}">${module.name}</a>`
-      : (item.name ?? '');
+      ? `<a class="gradeitemheader" href="${site.url}/mod/${module.modname}/view.php?id=${module.id}">${toHtml(module.name)}</a>`
+      : toHtml(item.name);
     const icon = this.icon(module ? `mod_${module.modname}/1/monologo` : 'core/1/i/manual_item');
     const points = item.points[user.username];
     const isFailed = item.pass !== undefined && points !== undefined && points < item.pass;

@@ -1,3 +1,4 @@
+import { toHtml } from '../escape';
 import type { CallContext } from '../function';
 import { type SiteLessonGrade, gradeRetake, progressOf } from './grades';
 import type { SiteLesson } from './lessons';
@@ -31,7 +32,7 @@ export function describeEnd(
     ? [
         item(
           'activitylink',
-          `<a href="${site.url}/mod/${link.modname}/view.php?id=${link.id}" class="btn">Go to ${link.name}</a>`,
+          `<a href="${site.url}/mod/${link.modname}/view.php?id=${link.id}" class="btn">Go to ${toHtml(link.name)}</a>`,
         ),
       ]
     : [];

@@ -1,3 +1,4 @@
+import { toHtml } from '../escape';
 import type { SiteLesson } from './lessons';
 import { gradeRetake } from './grades';
 import { isQuestion, type SiteLessonPage, Types } from './pages';
@@ -32,7 +33,7 @@ export function describePage({ pages, id: lessonid }: SiteLesson, page: SiteLess
     displayinmenublock: isContent,
     timecreated: 0,
     timemodified: 0,
-    title: page.title,
+    title: toHtml(page.title),
     contents: page.contents,
     contentsformat: 1,
     type: isQuestion(page) ? 0 : 1,
@@ -60,7 +61,7 @@ export function describeRetake(retake: SiteRetake, all: SiteRetake[]) {
         const response = attempt && page.answers.find(({ id }) => id === attempt.answerid)?.response;
         return {
           page: describePage(lesson, page),
-          title: page.title,
+          title: toHtml(page.title),
           contents: page.contents,
           qtype: TYPE_NAMES[page.qtype],
           grayout: isSeen ? 0 : 1,

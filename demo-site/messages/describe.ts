@@ -1,5 +1,6 @@
 import { profileOf } from '../data/profiles';
 import { fullName, type SiteUser } from '../data/users';
+import { toHtml } from '../escape';
 import type { CallContext } from '../function';
 import { pictureUrl } from '../functions/user';
 import {
@@ -101,8 +102,8 @@ export function describeConversation(
   return {
     id,
     type,
-    name,
-    subname,
+    name: toHtml(name),
+    subname: subname && toHtml(subname),
     imageurl: null,
     membercount: members.length,
     isfavourite: conversation.favouriteOf.has(user.id),

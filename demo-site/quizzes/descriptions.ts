@@ -2,6 +2,7 @@ import type { AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '@/addons
 import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { bestMarksOf, marksOf, type SiteAttempt, slotsByPage } from './attempts';
 import type { SiteQuiz } from './quizzes';
+import { toHtml } from '../escape';
 
 /** Quizzes and attempts in the form that the app gets. */
 
@@ -26,7 +27,7 @@ export function describeQuiz(quiz: SiteQuiz): AddonModQuizQuizWSData {
     id,
     course: courseid,
     coursemodule: cmid,
-    name,
+    name: toHtml(name),
     intro,
     introfiles: [],
     preferredbehaviour,

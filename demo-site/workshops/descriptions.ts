@@ -6,7 +6,7 @@ import type {
 } from '@/addons/mod/workshop/types';
 import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import type { SiteUser } from '../data/users';
-import { escape } from '../escape';
+import { toHtml } from '../escape';
 import type { CallContext } from '../function';
 import { gradeOf } from './criteria';
 import {
@@ -51,7 +51,7 @@ export function describeSubmission(
     id,
     workshopid,
     authorid,
-    title: escape(title),
+    title: toHtml(title),
     timecreated,
     timemodified,
     published,
@@ -115,7 +115,7 @@ export function describeRow(
   return {
     userid: id,
     submissionid: submission?.id ?? null,
-    submissiontitle: submission ? escape(submission.title) : null,
+    submissiontitle: submission ? toHtml(submission.title) : null,
     submissionmodified: submission?.timemodified ?? null,
     submissiongrade: calculatedGrade(workshop, received),
     submissiongradeover: submission?.gradeover ?? null,

@@ -1,5 +1,6 @@
 import { contentArea } from '../data/course-files';
 import type { SiteCourse, SiteModule } from '../data/courses';
+import { toHtml } from '../escape';
 import { missingRecord } from '../refusal';
 import type { DemoSite } from '../site';
 
@@ -106,6 +107,7 @@ export function describeWorkshop(workshop: SiteWorkshop, module: SiteModule, fil
   const { course, cmid, ...record } = workshop;
   return {
     ...record,
+    name: toHtml(record.name),
     course: course.id,
     coursemodule: cmid,
     introformat: 1,

@@ -1,4 +1,5 @@
 import { FILE_PATH, type FormRecord } from '@/protocol';
+import { toHtml } from '../../escape';
 import type { CallContext } from '../../function';
 import { fullName } from '../users';
 import type { SitePlugin } from '../siteplugins';
@@ -16,7 +17,7 @@ function describeRoom(args: FormRecord, context: CallContext): object {
   const escapers = escapersOf(cmid, context);
   return {
     cmid,
-    name: module.name,
+    name: toHtml(module.name),
     description: module.description ?? '',
     clues: room.clues.map(({ title }) => title),
     isOpen: escapers.includes(context.user.username),
@@ -118,9 +119,9 @@ export const ESCAPE_ROOMS: SitePlugin = {
       otherdata: {
         rooms: roomsFor(context).map(({ course, module }) => ({
           cmid: module.id,
-          name: module.name,
+          name: toHtml(module.name),
           courseid: course.id,
-          course: course.fullname,
+          course: toHtml(course.fullname),
         })),
       },
     }),
@@ -130,7 +131,7 @@ export const ESCAPE_ROOMS: SitePlugin = {
         templates: { main: RANKING },
         otherdata: {
           rooms: rooms.map(({ module }) => ({
-            name: module.name,
+            name: toHtml(module.name),
             people: escapersOf(module.id, context).map((name) => fullName(context.site.user(name))),
           })),
         },
@@ -143,7 +144,7 @@ export const ESCAPE_ROOMS: SitePlugin = {
       );
       return {
         templates: { main: PERSON },
-        otherdata: { name: fullName(person), rooms: rooms.map(({ module }) => module.name) },
+        otherdata: { name: fullName(person), rooms: rooms.map(({ module }) => toHtml(module.name)) },
       };
     },
     view_settings: () => ({ templates: { main: SETTINGS } }),

@@ -37,7 +37,7 @@ test.each([
 test('a badge that is newer than the stored list is shown, and asked for once when there is none', async () => {
   const { demoSite } = await useLoggedInSite('student', { schemas: [USER_SITE_SCHEMA] });
   await AddonBadges.getUserBadges(0, ADA);
-  giveBadge(demoSite, 'student', 'new', 'New &amp; shiny', { issuername: 'Arts &amp; crafts' });
+  giveBadge(demoSite, 'student', 'new', 'New & shiny', { issuername: 'Arts & crafts' });
   const open = async (hash: string) => {
     vi.spyOn(TestBed.inject(CoreNavigatorService), 'getRouteParam').mockImplementation((name) =>
       name === 'badgeHash' ? (hash as never) : undefined,
