@@ -1,5 +1,8 @@
-/** A text in two languages. Whoever reads English only sees "Hello". */
-export const GREETING = '<span lang="en" class="multilang">Hello</span><span lang="de" class="multilang">Hallo</span>';
+/** A text as its author has written it in two languages. Readers only see the part in theirs. */
+export const bilingual = (english: string, german: string): string =>
+  `<span lang="en" class="multilang">${english}</span><span lang="de" class="multilang">${german}</span>`;
+
+export const GREETING = bilingual('Hello', 'Hallo');
 
 /** Functions whose answers have texts as they are stored, whatever the app asks for. */
 const ANSWERS_STORED_TEXTS = /^mod_data_/;

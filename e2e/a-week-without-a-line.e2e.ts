@@ -125,7 +125,7 @@ test('a week without a line: all that a student does arrives on the site, and on
   // The evening before the trip: downloads both courses.
   await page.getByText('A week at the river').first().waitFor(); // waits for the dashboard
   await page.getByRole('tab', { name: /^Messages/ }).tap();
-  await noa.open('Keira Walsh');
+  await noa.open("Keira O'Brien");
   await noa.field('Write a message').waitFor(); // the list has the last message, too
   await noa.back();
   await page.goto(`${url}/main/calendar/index`);
@@ -289,7 +289,7 @@ test('a week without a line: all that a student does arrives on the site, and on
   await noa.back();
 
   await noa.page.getByRole('tab', { name: /^Messages/ }).tap();
-  await noa.open('Keira Walsh');
+  await noa.open("Keira O'Brien");
   await noa.field('Write a message').fill('I forgot the tent.');
   await noa.button('Send').tap();
   await expect(noa.page.getByLabel('Not sent yet')).toBeVisible();
@@ -334,7 +334,7 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
   const tomas = new Camper(page);
   const openNotes = async (): Promise<void> => {
     await page.getByRole('tab', { name: 'Participants' }).tap();
-    await tomas.button('Keira Walsh').tap();
+    await tomas.button("Keira O'Brien").tap();
     await tomas.button('Notes').tap();
   };
 
@@ -362,7 +362,7 @@ test('a teacher’s day on the train: grades with comments, a note and a date ar
   await tomas.open('The essay of the class');
   await page.locator('addon-mod-assign-index').getByText('Submitted', { exact: true }).tap();
   for (const [name, grade] of [
-    ['Chiara Conti', '71'],
+    ["Chiara D'Amico", '71'],
     ['Dmitri Orlov', '64'],
   ]) {
     await tomas.open(name);

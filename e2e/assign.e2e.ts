@@ -2,7 +2,7 @@ import { devices, type Page } from '@playwright/test';
 import { logIn, openPractice, waitForRest, waitForStoredApp } from './steps';
 import { expect, test } from './test';
 
-const NAME = 'Write and draw';
+const NAME = 'Write & draw';
 
 async function open(page: Page): Promise<void> {
   await openPractice(page, 'Assignments');

@@ -8,8 +8,8 @@ test('somebody talks in a chat, gets an answer, and finds the talk among the pas
   // the test opens many pages, which takes long on a busy machine
   test.slow();
   await logIn(page, server, 'aino');
-  await openPractice(page, 'Glossaries, wikis and chats');
-  await page.getByText('The open door', { exact: true }).last().tap();
+  await openPractice(page, 'Glossaries, wikis & chats');
+  await page.getByText('Q&A: the open door', { exact: true }).last().tap();
   await page.getByRole('button', { name: 'Enter the chat' }).tap();
 
   const room = page.locator('page-addon-mod-chat-chat');

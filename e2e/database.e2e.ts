@@ -20,7 +20,7 @@ test('somebody adds an entry without a connection, changes it, and the site gets
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
-  await openDatabase(page, 'Recipes for the class');
+  await openDatabase(page, 'Recipes & tricks for the class');
   const list = page.locator('addon-mod-data-index');
   await expect(list).toContainText('Pancakes');
 
@@ -46,7 +46,7 @@ test('somebody adds an entry without a connection, changes it, and the site gets
   await expect(page.locator('page-addon-mod-data-entry')).toContainText('Ask the cook.');
   await page.locator('ion-back-button:visible').last().tap();
   await page.locator('ion-back-button:visible').last().tap();
-  await page.getByText('Recipes for the class', { exact: true }).last().tap();
+  await page.getByText('Recipes & tricks for the class', { exact: true }).last().tap();
   await expect(list).toContainText('Soup of tomorrow');
   await expect(list).not.toContainText('not been sent yet');
   const accepted = server.site.received.filter(

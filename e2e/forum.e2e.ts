@@ -26,7 +26,7 @@ test('somebody reads a discussion, answers it without a connection, and the site
   test.slow();
   await logIn(page, server, 'aino');
 
-  await openForum(page, 'Bridges we know');
+  await openForum(page, 'Bridges we know & love');
   await openDiscussion(page, 'Bridge number 3');
   // who quotes a part of a post selects it first
   const words = postOf(page, 'never looked up').getByText('never looked up');

@@ -5,7 +5,7 @@ import { expect, test } from './test';
 const rows = (page: Page) => page.locator('addon-mod-glossary-index ion-list:not(.core-search-history) ion-item');
 
 async function openGlossary(page: Page, name: string): Promise<void> {
-  await openPractice(page, 'Glossaries, wikis and chats');
+  await openPractice(page, 'Glossaries, wikis & chats');
   await page.getByText(name, { exact: true }).last().tap();
 }
 
@@ -42,7 +42,7 @@ test('somebody writes an entry without a connection, changes it, and the site ge
   // slow, as the files of the app are only stored some time after its start
   test.slow();
   await logIn(page, server, 'aino');
-  await openGlossary(page, 'With authors, comments and ratings');
+  await openGlossary(page, 'With authors, comments & ratings');
   await expect(rows(page)).toHaveCount(3);
   await page.getByRole('button', { name: 'Add an entry' }).tap();
   await page.getByRole('textbox', { name: 'Concept' }).fill('Ferry');
@@ -62,7 +62,7 @@ test('somebody writes an entry without a connection, changes it, and the site ge
 
   await context.setOffline(false);
   await page.locator('ion-back-button:visible').last().tap();
-  await page.getByText('With authors, comments and ratings', { exact: true }).last().tap();
+  await page.getByText('With authors, comments & ratings', { exact: true }).last().tap();
   await expect(rows(page).filter({ hasText: 'Ferryboat' })).toBeVisible();
   await expect(rows(page).filter({ hasText: 'Not sent yet' })).toHaveCount(0);
   const sent = server.site.received
@@ -75,7 +75,7 @@ test('who swipes back from a form on an iPhone, and then stays, has it again', a
   await logIn(page, server, 'aino');
   await expect(page.getByRole('tab', { name: 'My courses' })).toBeVisible();
   await page.goto(`${server.url}/?device=ios`);
-  await openGlossary(page, 'With authors, comments and ratings');
+  await openGlossary(page, 'With authors, comments & ratings');
   await page.getByRole('button', { name: 'Add an entry' }).tap();
   const field = page.getByRole('textbox', { name: 'Concept' });
   await field.fill('Ferry');

@@ -7,7 +7,7 @@ const answerTo = (page: Page, question: number) =>
 
 async function openQuiz(page: Page): Promise<void> {
   await openPractice(page, 'Quizzes');
-  await page.getByText('For the train', { exact: true }).last().tap();
+  await page.getByText('For the train & the bus', { exact: true }).last().tap();
 }
 
 test('somebody takes a quiz in a tunnel, loses the app on the way, and the site gets each answer once', async ({
@@ -48,7 +48,7 @@ test('somebody takes a quiz in a tunnel, loses the app on the way, and the site 
 
   await context.setOffline(false);
   await again.locator('ion-back-button:visible').last().tap();
-  await again.getByText('For the train', { exact: true }).last().tap();
+  await again.getByText('For the train & the bus', { exact: true }).last().tap();
   await expect(again.getByText('Highest grade: 4 / 10.')).toBeVisible();
   const sent = server.site.received
     .filter(({ name }) => name === 'mod_quiz_process_attempt')

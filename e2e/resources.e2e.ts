@@ -13,7 +13,7 @@ test('somebody downloads what there is to read, and reads it without a line', as
 
   await openPractice(page, 'To read and to open');
   await page.getByRole('button', { name: 'Course downloads' }).tap();
-  for (const name of ['A page with pictures', 'A folder with folders', 'A worksheet with scripts']) {
+  for (const name of ['A page with pictures & sounds', 'A folder with folders', 'A worksheet with scripts']) {
     const row = page.locator('ion-item').filter({ hasText: name });
     await row.getByRole('button', { name: 'Download' }).tap();
     await expect(row.getByRole('button', { name: 'Delete' })).toBeVisible();
@@ -26,7 +26,7 @@ test('somebody downloads what there is to read, and reads it without a line', as
 
   await waitForStoredApp(page);
   await context.setOffline(true);
-  await open(page, 'A page with pictures');
+  await open(page, 'A page with pictures & sounds');
   const picture = page.getByRole('img', { name: 'A beam under a load' });
   await expect(picture).toBeVisible();
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(640);
@@ -41,6 +41,6 @@ test('somebody downloads what there is to read, and reads it without a line', as
   await back.tap();
   await open(page, 'A folder with folders');
   const file = context.waitForEvent('page');
-  await open(page, 'A.txt');
+  await open(page, 'Arch #3 & café, 100%.txt');
   await expect((await file).getByText('The first')).toBeVisible();
 });

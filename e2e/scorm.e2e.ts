@@ -59,7 +59,7 @@ test('somebody begins a package, goes on without a line, and closes the tab in t
 test('one part opens the next', async ({ page, server }) => {
   await logIn(page, server, 'bilal');
   await openPractice(page, 'Packages');
-  await open(page, 'A walk over the bridge');
+  await open(page, 'There & back: a walk over the bridge');
   const contents = page.locator('addon-mod-scorm-items').last();
   await expect(contents.getByText('The far bank')).toBeVisible();
   await page.getByRole('button', { name: 'Enter', exact: true }).last().tap();

@@ -11,7 +11,7 @@ const post = (page: Page, text: string) => page.locator('addon-mod-forum-post').
 
 async function openDiscussion(page: Page): Promise<void> {
   await openPractice(page, 'Forums');
-  await page.getByText('Bridges we know', { exact: true }).last().tap();
+  await page.getByText('Bridges we know & love', { exact: true }).last().tap();
   await page.locator('addon-mod-forum-index').getByText('Bridge number 3', { exact: true }).tap();
 }
 

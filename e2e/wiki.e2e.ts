@@ -5,7 +5,7 @@ import { expect, test } from './test';
 const wiki = (page: Page) => page.locator('page-addon-mod-wiki-index:not(.ion-page-hidden)').last();
 
 async function openWiki(page: Page, name: string): Promise<void> {
-  await openPractice(page, 'Glossaries, wikis and chats');
+  await openPractice(page, 'Glossaries, wikis & chats');
   await page.getByText(name, { exact: true }).last().tap();
 }
 

@@ -19,7 +19,7 @@ test('a student hands in and assesses without a connection, and the site gets bo
   const editor = page.locator('page-addon-mod-workshop-edit-submission');
   const form = page.locator('page-addon-mod-workshop-submission-page');
   await logIn(page, server, 'aino');
-  await open(page, 'A bridge in ten words');
+  await open(page, 'A bridge in < 10 words');
   await button('Add submission').tap();
   await editor.getByRole('textbox', { name: /^Title/ }).fill('Ten words');
   await editor.locator('[contenteditable=true]').fill('An arch of stone that never sleeps, and never falls.');
@@ -49,7 +49,7 @@ test('a student hands in and assesses without a connection, and the site gets bo
   await context.setOffline(false);
   await button('Back').tap();
 
-  for (const name of ['Judged with a rubric', 'A bridge in ten words']) {
+  for (const name of ['Judged with a rubric', 'A bridge in < 10 words']) {
     await page.getByText(name, { exact: true }).last().tap();
     await expect(
       index.getByRole('img', { name: 'To do:' }).or(index.getByRole('img', { name: 'Done:' })),

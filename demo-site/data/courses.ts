@@ -130,9 +130,9 @@ export function courses(): SiteCourse[] {
 
 export const CATEGORIES: SiteCategory[] = [
   { id: 1, name: 'Engineering', description: '<p>How things are built, and why they stay up.</p>', parent: 0 },
-  { id: 2, name: 'Earth', description: '<p>What is under our feet, and above our heads.</p>', parent: 0 },
+  { id: 2, name: 'Earth & sky', description: '<p>What is under our feet, and above our heads.</p>', parent: 0 },
   { id: 3, name: 'Languages', description: '<p>From the first word to the first joke.</p>', parent: 0 },
   { id: 4, name: 'People', description: '', parent: 0 },
-  { id: 5, name: 'Workshops', description: '<p>Bring old clothes.</p>', parent: 1 },
+  { id: 5, name: 'Workshops & tools', description: '<p>Bring old clothes.</p>', parent: 1 },
   { id: 6, name: 'Weather', description: '', parent: 2 },
 ];

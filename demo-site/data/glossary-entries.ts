@@ -2,6 +2,7 @@ import { AREA_FILES_PLACEHOLDER } from '@/protocol';
 import { addComment } from '../functions/comments';
 import { rateItem } from '../functions/rating';
 import type { DemoSite } from '../site';
+import { bilingual } from '../text-filter';
 import { ARCH } from './courses/drawings';
 import { CLASS } from './users';
 
@@ -160,7 +161,7 @@ function addRated(site: DemoSite): void {
   const add = (concept: string, definition: string, username: string, daysAgo: number) =>
     addEntry(site, { glossary: RATED, concept, definition: `<p>${definition}</p>`, username, daysAgo });
   const sway = add('Sway', 'What a bridge does when everybody walks in step.', 'aino', 5);
-  add('Toll', 'What one pays to get across.', 'bilal', 3);
+  add('Toll', bilingual('What one pays to get across.', 'Was man für die Überfahrt zahlt.'), 'bilal', 3);
   add('Viaduct', 'A bridge over land, as if there were a river.', 'chiara', 1);
   const item = {
     contextlevel: 'module',

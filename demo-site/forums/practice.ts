@@ -1,5 +1,6 @@
 import type { DemoSite } from '../site';
 import { rateItem } from '../functions/rating';
+import { bilingual } from '../text-filter';
 import { addDiscussion, addPost } from './discussions';
 
 const FIRST = 1000;
@@ -11,7 +12,7 @@ const OPINIONS = [
   'Ours is made of iron, and it sings when a tram goes over it.',
   'How do you know that it is stone all the way through?',
   'The old one went down in the flood. The new one has no pillars in the water.',
-  'Agreed.',
+  bilingual('Agreed.', 'Einverstanden.'),
   '<p>Three things that I have found out:</p><ul><li>it is older than the town hall,</li><li>nobody knows who has built it,</li><li>it has never been closed.</li></ul>',
 ];
 

@@ -2,6 +2,7 @@ import { pageReportScript } from '@/protocol';
 import type { SiteUser } from '../data/users';
 import { escape } from '../escape';
 import type { DemoSite } from '../site';
+import { filterTexts } from '../text-filter';
 
 /** A request for a page. */
 export interface Visit {
@@ -23,7 +24,8 @@ export interface PageContent {
 }
 
 /** Creates a page in the style of the site. The page reports its address to the app if it is shown there. */
-export function layOut({ site, user }: Visit, { title, body }: PageContent): string {
+export function layOut({ site, user }: Visit, content: PageContent): string {
+  const { title, body } = filterTexts('', content, 'en') as PageContent;
   return `<!doctype html>
 <html lang="en">
 <meta charset="utf-8">

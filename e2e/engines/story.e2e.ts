@@ -31,7 +31,7 @@ for (const engine of [firefox, webkit]) {
 
       await activity('mod_folder/90/9368');
       await phone.tap('Download');
-      await phone.tap('A.txt');
+      await phone.tap('Arch #3 & café, 100%.txt');
       await phone.inNewTab(() => phone.read('The first'));
 
       await activity('mod_h5pactivity/90/9400');
@@ -62,7 +62,7 @@ for (const engine of [firefox, webkit]) {
       server.closeAllConnections();
       await activity('mod_folder/90/9368');
       await phone.see('Downloaded');
-      await phone.tap('A.txt');
+      await phone.tap('Arch #3 & café, 100%.txt');
       await phone.inNewTab(() => phone.read('The first'));
     });
   });

@@ -17,7 +17,7 @@ import { CLASS } from '../users';
  */
 export const practice = (): SiteCourse => ({
   id: 90,
-  fullname: 'The practice room',
+  fullname: 'The practice room: trial & error',
   shortname: 'PRACTICE',
   category: 5,
   format: 'topics',

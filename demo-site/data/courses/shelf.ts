@@ -5,7 +5,7 @@ import { module, page } from './make';
 const TITLES: Record<number, string[]> = {
   1: [
     "Roofs that don't leak",
-    'Locks and keys',
+    'Locks & keys',
     'Clocks from the inside',
     'Tunnels',
     'Ships in bottles, ships at sea',
@@ -13,7 +13,7 @@ const TITLES: Record<number, string[]> = {
     'Paper engineering',
     'Wheels',
     'Kites',
-    'Wells and pumps',
+    'Wells & pumps',
     'Chairs',
     'Dams',
     'Windmills',

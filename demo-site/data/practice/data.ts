@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import { FORMULAS, WORDS } from '../../databases/templates';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
@@ -8,11 +9,11 @@ export const data = (): SiteSection => ({
   id: 906,
   name: 'Databases',
   modules: [
-    module(9200, 'data', 'Every kind of field', {
-      description: '<p>Trips, with one field of each type.</p>',
+    module(9200, 'data', 'Trips & tours, with every kind of field', {
+      description: `<p>${bilingual('Trips, with one field of each type.', 'Ausflüge, mit einem Feld jeder Art.')}</p>`,
       record: { comments: true },
     }),
-    module(9201, 'data', 'Recipes for the class', {
+    module(9201, 'data', 'Recipes & tricks for the class', {
       description: '<p>The teacher has a look before everybody sees them.</p>',
       record: { approval: true, manageapproved: false, assessed: 1, scale: 5, comments: true },
       completion: ['Add an entry'],

@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 import { dateOf } from '../dates';
@@ -8,8 +9,8 @@ export const forum = (): SiteSection => ({
   name: 'Forums',
   modules: [
     module(9040, 'forum', 'News of the practice room', { record: { type: 'news' } }),
-    module(9041, 'forum', 'Bridges we know', {
-      description: '<p>Two dozen discussions, in any order you like.</p>',
+    module(9041, 'forum', 'Bridges we know & love', {
+      description: `<p>${bilingual('Two dozen discussions, in any order you like.', 'Zwei Dutzend Themen, in beliebiger Reihenfolge.')}</p>`,
       completion: ['Start a discussion'],
     }),
     module(9042, 'forum', 'Answer first', {

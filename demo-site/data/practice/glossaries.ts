@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteModule } from '../courses';
 import { module } from '../courses/make';
 
@@ -6,8 +7,8 @@ export const glossaries = (): SiteModule[] => [
   module(9320, 'glossary', 'Five thousand words', {
     description: '<p>More than anybody can read. In any order you like.</p>',
   }),
-  module(9321, 'glossary', 'With authors, comments and ratings', {
-    description: '<p>Teachers give up to ten points.</p>',
+  module(9321, 'glossary', 'With authors, comments & ratings', {
+    description: `<p>${bilingual('Teachers give up to ten points.', 'Lehrende geben bis zu zehn Punkte.')}</p>`,
     record: { displayformat: 'encyclopedia', allowcomments: 1, assessed: 1, scale: 10 },
   }),
   module(9322, 'glossary', 'Each word once, and looked through', {

@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 import { boxPackage, tapPackage } from './h5p-packages';
@@ -10,7 +11,7 @@ export const h5p = (): SiteSection => ({
   modules: [
     module(9400, 'h5pactivity', 'Tap three times', {
       completion: ['View', 'Receive a grade'],
-      description: '<p>It remembers how far you are.</p>',
+      description: `<p>${bilingual('It remembers how far you are.', 'Es merkt sich, wie weit du bist.')}</p>`,
       files: { 'taps.h5p': tapPackage() },
     }),
     module(9401, 'h5pactivity', 'A box in a box', { files: { 'boxes.h5p': boxPackage() } }),

@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { ARCH } from '../courses/drawings';
 import { module } from '../courses/make';
@@ -13,7 +14,9 @@ export const lesson = (): SiteSection => ({
       description:
         '<p>Every type of page, a loop for those who don’t know the keystone, a fork and two guards. Can be taken without a connection.</p>',
     }),
-    module(9121, 'lesson', 'Answers with points', { description: '<p>Some answers are worth more than others.</p>' }),
+    module(9121, 'lesson', 'Answers with points', {
+      description: `<p>${bilingual('Some answers are worth more than others.', 'Manche Antworten zählen mehr als andere.')}</p>`,
+    }),
     module(9122, 'lesson', 'Behind a door', { description: '<p>The password is <b>keystone</b>.</p>' }),
     module(9123, 'lesson', 'Two minutes', { description: '<p>The clock runs from the first page on.</p>' }),
     module(9124, 'lesson', 'Only once', { description: '<p>One attempt at each question, and at the lesson.</p>' }),

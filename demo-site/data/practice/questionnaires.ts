@@ -1,13 +1,14 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
 /** The activities have the ids 9240 to 9279. The options of the choices are in `../choices.ts`. */
 export const questionnaires = (): SiteSection => ({
   id: 907,
-  name: 'Choices, feedback and surveys',
+  name: 'Choices, feedback & surveys',
   modules: [
-    module(9240, 'choice', 'When do we go?', {
-      description: '<p>The bridge is the same on all days.</p>',
+    module(9240, 'choice', 'When & how do we go?', {
+      description: `<p>${bilingual('The bridge is the same on all days.', 'Die Brücke ist an allen Tagen dieselbe.')}</p>`,
       completion: ['Make a choice'],
     }),
     module(9241, 'choice', 'What do you put on your bread?', {
@@ -21,10 +22,10 @@ export const questionnaires = (): SiteSection => ({
     module(9243, 'choice', 'Once and for all', { record: { allowupdate: false, showresults: 0 } }),
     module(9244, 'choice', 'A boat for the summer', { dates: { Opens: 12 } }),
     module(9246, 'feedback', 'How was the tour?', {
-      description: '<p>Three pages, and some questions come and go.</p>',
+      description: `<p>${bilingual('Three pages, and some questions come and go.', 'Drei Seiten, und manche Fragen kommen und gehen.')}</p>`,
       completion: ['Submit feedback'],
     }),
-    module(9247, 'feedback', 'The anonymous box', {
+    module(9247, 'feedback', 'The "anonymous" box', {
       record: { anonymous: 1, multiple_submit: false, publish_stats: true },
     }),
     module(9248, 'feedback', 'Closed since yesterday', { dates: { Closes: -1 } }),

@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
@@ -6,13 +7,13 @@ export const quiz = (): SiteSection => ({
   id: 903,
   name: 'Quizzes',
   modules: [
-    module(9080, 'quiz', 'All on one page', {
+    module(9080, 'quiz', 'Q&A on one page', {
       completion: ['View'],
-      description: '<p>Five questions, as many attempts as you like.</p>',
+      description: `<p>${bilingual('Five questions, as many attempts as you like.', 'Fünf Fragen, beliebig viele Versuche.')}</p>`,
     }),
     module(9081, 'quiz', 'Page by page', { description: '<p>Go back and forth as you like.</p>' }),
     module(9082, 'quiz', 'Only forward', { description: '<p>Each page is seen once.</p>' }),
-    module(9083, 'quiz', 'For the train', {
+    module(9083, 'quiz', 'For the train & the bus', {
       completion: ['Receive a grade'],
       description:
         '<p>Can be taken without a connection. Download it first, or just begin: that downloads it as well.</p>',
@@ -25,7 +26,7 @@ export const quiz = (): SiteSection => ({
     module(9087, 'quiz', 'Two attempts, a while apart', {
       description: '<p>The second one is possible ten minutes after the first.</p>',
     }),
-    module(9088, 'quiz', 'Every type of question'),
+    module(9088, 'quiz', bilingual('Every type of question', 'Jede Art von Frage')),
     module(9089, 'quiz', 'Every type, offline'),
     module(9090, 'quiz', 'Closed since yesterday', { dates: { Opened: -9, Closed: -1 } }),
     module(9091, 'quiz', 'Nothing in it yet'),

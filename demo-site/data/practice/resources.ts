@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { ARCH, BEAM, CABLES, TRUSS } from '../courses/drawings';
 import { module, page, pdf } from '../courses/make';
@@ -34,12 +35,13 @@ export const resources = (): SiteSection => ({
         '<p><img src="@@PLUGINFILE@@/cables.svg" alt="A suspension bridge"></p>',
       files: { 'cables.svg': CABLES },
     }),
-    module(9361, 'page', 'A page with pictures', {
+    module(9361, 'page', 'A page with pictures & sounds', {
       completion: ['View'],
-      description: '<p>Two drawings, a sound and a table to print.</p>',
+      description: `<p>${bilingual('Two drawings, a sound and a table to print.', 'Zwei Zeichnungen, ein Ton und eine Tabelle zum Drucken.')}</p>`,
       files: {
         'index.html':
-          '<p>Press a beam and it bends.</p><p><img src="beam.svg" alt="A beam under a load"></p>' +
+          `<p>${bilingual('Press a beam and it bends.', 'Drück auf einen Balken, und er biegt sich.')}</p>` +
+          '<p><img src="beam.svg" alt="A beam under a load"></p>' +
           '<p>Make triangles and it doesn\'t.</p><p><img src="drawings/truss%20of%20steel.svg?time=1" alt="A truss"></p>' +
           '<p>This is how it hums: <audio controls src="hum.wav"></audio></p><p><a href="Table.pdf">All lengths in one table</a></p>',
         'beam.svg': BEAM,
@@ -75,7 +77,7 @@ export const resources = (): SiteSection => ({
       description: '<p>Drawings, and what to do with them.</p>',
       files: {
         'b.pdf': pdf('The second'),
-        'A.txt': 'The first',
+        'Arch #3 & café, 100%.txt': 'The first',
         'Drawings/arch.svg': ARCH,
         'Drawings/Old/beam.svg': BEAM,
         'Old/truss.svg': TRUSS,

@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
@@ -12,10 +13,10 @@ export const scorm = (): SiteSection => ({
   modules: [
     module(9280, 'scorm', 'Three questions', {
       completion: ['View', 'Complete the package'],
-      description: '<p>It knows where you have stopped.</p>',
+      description: `<p>${bilingual('It knows where you have stopped.', 'Es weiß, wo du aufgehört hast.')}</p>`,
       files: QUIZ,
     }),
-    module(9281, 'scorm', 'A walk over the bridge', {
+    module(9281, 'scorm', 'There & back: a walk over the bridge', {
       completion: ['Complete the package'],
       description: '<p>First the near bank, then the bridge, then the far bank.</p>',
       files: WALK,

@@ -5,6 +5,6 @@ import { wikis } from './wikis';
 /** The activities have the ids 9320 to 9359. */
 export const words = (): SiteSection => ({
   id: 909,
-  name: 'Glossaries, wikis and chats',
+  name: 'Glossaries, wikis & chats',
   modules: [...glossaries(), ...wikis()],
 });

@@ -1,3 +1,4 @@
+import { bilingual } from '../../text-filter';
 import type { SiteSection } from '../courses';
 import { module } from '../courses/make';
 
@@ -9,11 +10,11 @@ export const workshop = (): SiteSection => ({
     module(9160, 'workshop', 'A tower of paper', {
       description: '<p>As high as you can with ten sheets, and no glue. It begins soon.</p>',
     }),
-    module(9161, 'workshop', 'A bridge in ten words', {
-      description: '<p>Describe a bridge so that others could draw it.</p>',
+    module(9161, 'workshop', 'A bridge in < 10 words', {
+      description: `<p>${bilingual('Describe a bridge so that others could draw it.', 'Beschreibe eine Brücke so, dass andere sie zeichnen könnten.')}</p>`,
       groupmode: 1,
     }),
-    module(9162, 'workshop', 'Judged with points', {
+    module(9162, 'workshop', 'Judged with points & comments', {
       description: '<p>How well does it explain, and how well is it written?</p>',
       groupmode: 2,
     }),

@@ -128,7 +128,7 @@ test('stars come and go at once', async () => {
   const block = await show(AddonBlockStarredCoursesComponent);
   const change = { action: ACTION_STATE_CHANGED, state: STATE_FAVOURITE } as const;
   expect(idsOf(block.courses)).toEqual([MOUNTAINS]);
-  expect(block.courses[0]).toMatchObject({ categoryname: 'Earth', navOptions: {} });
+  expect(block.courses[0]).toMatchObject({ categoryname: 'Earth &amp; sky', navOptions: {} });
   tell({ ...change, courseId: MOUNTAINS, value: false });
   expect(block.courses).toEqual([]);
   playConnection('none');

@@ -231,7 +231,7 @@ describe('a site without conversations', () => {
   it('shows the newest message with each person', async () => {
     write(2, 1);
     await playOldSite();
-    await CoreUser.storeUser(20, 'Chiara Conti');
+    await CoreUser.storeUser(20, "Chiara D'Amico");
     playConnection('none');
     await AddonMessages.sendMessage(20, 'Later');
     playConnection('wifi');
@@ -244,7 +244,7 @@ describe('a site without conversations', () => {
     expect(discussions[SAMUEL].unread).toBe(true);
     expect(discussions[20]).toMatchObject({ fullname: '', message: { id: 0, message: 'Later', pending: true } });
     await vi.waitFor(async () => expect((await CoreUser.getUserFromLocalDb(LENA)).fullname).toBe('Lena Vogel'));
-    expect((await CoreUser.getUserFromLocalDb(20)).fullname).toBe('Chiara Conti'); // nobody has overwritten the name
+    expect((await CoreUser.getUserFromLocalDb(20)).fullname).toBe("Chiara D'Amico"); // nobody has overwritten the name
   });
 
   it('counts, blocks and knows contacts in its own way', async () => {

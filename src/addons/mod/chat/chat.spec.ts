@@ -18,7 +18,7 @@ import { AddonModChatHelper } from './services/chat-helper';
 import { AddonModChatPrefetchHandler } from './services/handlers/prefetch';
 import type { AddonModChatFormattedMessage } from './types';
 
-/** "The open door" in the practice room, where somebody answers. */
+/** "Q&A: the open door" in the practice room, where somebody answers. */
 const COURSE = 90;
 const CM = 9345;
 const CHAT = 10345;

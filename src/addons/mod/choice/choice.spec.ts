@@ -10,7 +10,7 @@ import { AddonModChoiceOffline } from './services/choice-offline';
 import { AddonModChoiceSync } from './services/choice-sync';
 import { ADDON_MOD_CHOICE_SCHEMA } from './services/database';
 
-/** The demo site's course with two choices: "When do we go?", and "Once and for all", whose answer can't be changed. */
+/** The demo site's course with two choices: "When & how do we go?", and "Once and for all", whose answer can't be changed. */
 const COURSE = 90;
 const CHOICE = 10240;
 const FIRST = 102400;
@@ -20,7 +20,8 @@ const SUBMIT = 'mod_choice_submit_choice_response';
 const useSite = () => useLoggedInSite('aino', { schemas: [ADDON_MOD_CHOICE_SCHEMA] });
 const sent = ({ received }: DemoSite, function_ = SUBMIT) =>
   received.filter(({ name }) => name === function_).map(({ params }) => params['responses']);
-const choose = (id: number, choice = CHOICE) => AddonModChoice.submitResponse(choice, 'When do we go?', COURSE, [id]);
+const choose = (id: number, choice = CHOICE) =>
+  AddonModChoice.submitResponse(choice, 'When & how do we go?', COURSE, [id]);
 const chosen = async () =>
   (await AddonModChoice.getOptions(CHOICE)).filter(({ checked }) => checked).map(({ id }) => id);
 
@@ -47,7 +48,7 @@ test('taking an answer back replaces the answer that waits', async () => {
   await choose(FIRST);
   playConnection('none');
   await choose(FIRST + 2);
-  expect(await AddonModChoice.deleteResponses(CHOICE, 'When do we go?', COURSE)).toBe(false);
+  expect(await AddonModChoice.deleteResponses(CHOICE, 'When & how do we go?', COURSE)).toBe(false);
   expect(await AddonModChoiceOffline.getResponses()).toMatchObject([{ deleting: 1, responses: [] }]);
 
   playConnection('wifi');

@@ -30,7 +30,7 @@ async function show(inputs: Partial<AddonModFolderIndexComponent> = {}): Promise
 it('lists folders before files, and opens each on a page of its own', async () => {
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   const folder = await show();
-  expect(folder.rows.map(({ filename }) => filename)).toEqual(['Drawings', 'Old', 'A.txt', 'b.pdf']);
+  expect(folder.rows.map(({ filename }) => filename)).toEqual(['Drawings', 'Old', 'Arch #3 & café, 100%.txt', 'b.pdf']);
 
   const [drawings] = folder.contents!.folders;
   const inside = await show({ subfolder: drawings, folderInstance: folder.folderInstance });

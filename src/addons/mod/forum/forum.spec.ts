@@ -39,7 +39,7 @@ const REPLY = 'mod_forum_add_discussion_post';
 const useSite = (user = 'aino') => useLoggedInSite(user, { schemas: [ADDON_MOD_FORUM_SCHEMA, CORE_RATING_SCHEMA] });
 const sent = ({ received }: DemoSite, function_: string) => received.filter(({ name }) => name === function_);
 const store = (postId: number, discussionId: number, message = 'Hi') =>
-  AddonModForumOffline.replyPost(postId, discussionId, FORUM, 'Bridges we know', COURSE, 'If a<b', message);
+  AddonModForumOffline.replyPost(postId, discussionId, FORUM, 'Bridges we know & love', COURSE, 'If a<b', message);
 const post = (id: number, parentid: number, timecreated: number | false, subject = 'S') =>
   ({ id, parentid, timecreated, subject, capabilities: {}, author: {} }) as AddonModForumPostItem;
 

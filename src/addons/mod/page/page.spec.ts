@@ -40,7 +40,9 @@ it('is there offline once it was downloaded, with what it shows', async () => {
     ),
   );
   await Promise.all(addresses.map((url) => CoreFilepool.getInternalUrlByUrl(site.getId(), url)));
-  expect(await AddonModPage.getPageData(PRACTICE, PICTURES)).toMatchObject({ name: 'A page with pictures' });
+  expect(await AddonModPage.getPageData(PRACTICE, PICTURES)).toMatchObject({
+    name: 'A page with pictures &amp; sounds',
+  });
 });
 
 it('can still be read when the line is too bad for what has changed', async () => {

@@ -23,7 +23,7 @@ import { AddonModWikiOffline } from './services/wiki-offline';
 import { AddonModWikiSync } from './services/wiki-sync';
 import type { AddonModWikiPickerEntry } from './types';
 
-/** "Our town, in our words" in the practice room, with the subwiki of all; and "A map for each region". */
+/** "Our town, in our words" in the practice room, with the subwiki of all; and "Maps & tales of each region". */
 const COURSE = 90;
 const CM = 9335;
 const WIKI = 10335;

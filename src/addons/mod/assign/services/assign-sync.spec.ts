@@ -383,7 +383,7 @@ describe('grades made offline', () => {
       .updateRecords(ADDON_MOD_ASSIGN_GRADES_TABLE, { timemodified: 100 });
     await AddonModAssign.submitGradingFormOnline(assign.id, userId, 55, 0, false, '', false, {}, {});
     const { warnings } = await AddonModAssignSync.syncAssign(assign.id);
-    expect(warnings).toEqual([expect.stringMatching(/Chiara Conti.*changed on the site/)]);
+    expect(warnings).toEqual([expect.stringMatching(/Chiara D&#39;Amico.*changed on the site/)]);
   });
 
   it('leave the points of the assignment alone when they are only a comment', async () => {

@@ -172,7 +172,7 @@ describe('an attempt without a line', () => {
       false,
     ]);
     expect(await CoreRefusedWork.getAll()).toMatchObject([
-      { warning: result.warnings[0], text: `${quiz.name}\n\ntop` },
+      { warning: result.warnings[0], text: 'For the train & the bus\n\ntop' },
     ]);
   });
 

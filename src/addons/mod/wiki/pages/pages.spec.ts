@@ -17,7 +17,7 @@ import { AddonModWikiCreateLinkHandler } from '../services/handlers/create-link'
 import { AddonModWikiOffline } from '../services/wiki-offline';
 import { AddonModWikiLazyModule } from '../wiki-lazy.module';
 
-/** "Our town, in our words" in the practice room, "My notebook" and "A map for each region". */
+/** "Our town, in our words" in the practice room, "My notebook" and "Maps & tales of each region". */
 const COURSE = 90;
 const CM = 9335;
 const NOTEBOOKS = 9336;

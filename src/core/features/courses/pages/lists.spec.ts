@@ -138,7 +138,7 @@ test('shows categories with what is in them', async () => {
     root.categories.map(({ name }) => name),
     root.courses,
     asked('core_course_get_courses_by_field'),
-  ]).toEqual(['Course categories', ['Engineering', 'Earth', 'Languages', 'People'], [], []]);
+  ]).toEqual(['Course categories', ['Engineering', 'Earth &amp; sky', 'Languages', 'People'], [], []]);
 
   const page = await openCategory(1);
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);

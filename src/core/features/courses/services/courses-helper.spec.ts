@@ -32,7 +32,7 @@ test("prepares the user's courses for a list", async () => {
       navOptions: { grades: true },
       admOptions: { update: false },
     },
-    { id: 3, categoryname: 'Earth', overviewfiles: [{ filename: 'picture.svg' }] },
+    { id: 3, categoryname: 'Earth &amp; sky', overviewfiles: [{ filename: 'picture.svg' }] },
   ]);
   // the site has sent this with the list of courses
   expect(received('core_completion_get_course_completion_status')).toBe(0);

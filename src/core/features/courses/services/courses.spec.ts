@@ -104,7 +104,7 @@ test('finds courses, categories and what was opened last', async () => {
   });
   expect((await CoreCourses.getCategories(0)).map(({ name }) => name)).toEqual([
     'Engineering',
-    'Earth',
+    'Earth &amp; sky',
     'Languages',
     'People',
   ]);

@@ -56,7 +56,7 @@ test.each<[string, string, object]>([
   const handler = page.startsWith('edit') ? AddonModDataEditLinkHandler : AddonModDataShowLinkHandler;
   await handler.getActions([site.getId()], url, paramsOf(url))[0].action(site.getId());
   expect(navigate.mock.calls).toEqual([
-    [path, { siteId: site.getId(), params: { title: 'Recipes for the class', ...params } }],
+    [path, { siteId: site.getId(), params: { title: 'Recipes &amp; tricks for the class', ...params } }],
   ]);
 });
 
