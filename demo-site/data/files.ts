@@ -1,5 +1,6 @@
 import { FILE_PATH } from '@/protocol';
 import { SiteRefusal } from '../refusal';
+import { filterTexts } from '../text-filter';
 import { addCourseFiles } from './course-files';
 import { addMedia } from './media';
 import { addPrivateFiles } from './private-files';
@@ -38,11 +39,15 @@ class StoredFile implements SiteFile {
     private readonly source: Blob | string,
   ) {}
 
-  /** Only created when it is needed, as a site has many files and a test only uses a few. */
+  /**
+   * Only created when it is needed, as a site has many files and a test only uses a few. Texts that are written in
+   * several languages are sent in that of the reader, here always English.
+   */
   get content(): Blob {
     const { path, source } = this;
     const type = TYPES[path.slice(path.lastIndexOf('.') + 1)] ?? 'application/octet-stream';
-    this.blob ??= typeof source === 'string' || !source.type ? new Blob([source], { type }) : source;
+    const sent = path.endsWith('/index.html') ? (filterTexts('', source, 'en') as typeof source) : source;
+    this.blob ??= typeof sent === 'string' || !sent.type ? new Blob([sent], { type }) : sent;
     return this.blob;
   }
 }
