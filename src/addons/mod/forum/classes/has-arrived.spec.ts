@@ -326,22 +326,34 @@ test('what waits without need is not posted again from its form', async () => {
   expect([countOf('My discussion'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([1, []]);
 });
 
-test('who changes what has arrived without an answer finds his change when the app ends meanwhile', async () => {
-  const { demoSite, site, makeFile, loseAnswer, countOf } = await useForum();
-  await loseAnswer(ADD, () =>
-    AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', '<p>My discussion</p>', undefined, {}, [0], 5000),
-  );
-  const page = openNewDiscussion();
-  const sent = getSent(await AddonModForumOffline.getNewDiscussion(FORUM, 5000));
-  Object.assign(page, { timeCreated: 5000, sent });
-  Object.assign(page.newDiscussion, { subject: 'New', message: 'My discussion, and more', files: [await makeFile()] });
-  const name = 'mod_forum_update_discussion_post';
-  const { startAgain } = await endWhileSending({ demoSite, site }, { name, hasArrived: true }, () => page.add());
-  await startAgain();
-  await AddonModForumSync.syncForumDiscussions(FORUM);
-  const files = demoSite.files.list(attachmentArea(forumsOf(demoSite).posts.at(-1)!));
-  expect([countOf('My discussion'), countOf('and more'), files.length]).toEqual([1, 1, 1]);
-});
+test.each(['waits', 'stays in its form'])(
+  'who changes what has arrived without an answer and %s finds his change when the app ends meanwhile',
+  async (place) => {
+    const { demoSite, site, makeFile, loseAnswer, countOf } = await useForum();
+    const isWaiting = place === 'waits';
+    const page = openNewDiscussion();
+    const write = async (message: string) =>
+      Object.assign(page.newDiscussion, { subject: 'New', message, files: [await makeFile()] });
+    if (isWaiting) {
+      const text = '<p>My discussion</p>';
+      await loseAnswer(ADD, () =>
+        AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', text, undefined, {}, [0], 5000),
+      );
+      const sent = getSent(await AddonModForumOffline.getNewDiscussion(FORUM, 5000));
+      Object.assign(page, { timeCreated: 5000, sent });
+    } else {
+      await write('My discussion');
+      await loseAnswer(ADD, () => page.add());
+    }
+    await write('My discussion, and more');
+    const call = { name: 'mod_forum_update_discussion_post', hasArrived: isWaiting };
+    const { startAgain } = await endWhileSending({ demoSite, site }, call, () => page.add());
+    await startAgain();
+    await AddonModForumSync.syncForumDiscussions(FORUM);
+    const files = demoSite.files.list(attachmentArea(forumsOf(demoSite).posts.at(-1)!));
+    expect([countOf('My discussion'), countOf('and more'), files.length]).toEqual([1, 1, 1]);
+  },
+);
 
 test('what has arrived without an answer is not posted again when the same happens to its change or deletion', async () => {
   const { demoSite, loseAnswer, countOf } = await useForum();

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import { beginSending, confirm, namesOf, type Sent, withSent } from '@/core/classes/arrived';
+import { beginSending, confirm, joinSent, namesOf, type Sent, withSent } from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { isSameText } from '@/core/features/editor/classes/same-text';
@@ -42,6 +42,7 @@ export class AddonModForumHelperProvider {
    * @param timeCreated In milliseconds: that of the stored discussion which is sent again, or now.
    * @param useArrived Looks for what the site has got of it without an answer, and changes that to this version. Answers
    * the ids of those discussions.
+   * @param sentBefore What was sent of it without an answer. It stays with the discussion while that is sent again.
    */
   async addNewDiscussion(
     forumId: number,
@@ -55,6 +56,7 @@ export class AddonModForumHelperProvider {
     timeCreated = 0,
     siteId = CoreSites.getCurrentSiteId(),
     useArrived?: () => Promise<number[]>,
+    sentBefore?: Sent<AddonModForumPostVersion>,
   ): Promise<number[] | null> {
     const groups = groupIds?.length ? groupIds : [0];
     const time = timeCreated || Date.now();
@@ -77,7 +79,7 @@ export class AddonModForumHelperProvider {
       return [withSent(row, sent)];
     };
     if (!CoreNetwork.isOnline()) {
-      await storeRows(await makeRows());
+      await storeRows(await makeRows(sentBefore));
       return null;
     }
 
@@ -122,7 +124,7 @@ export class AddonModForumHelperProvider {
       if (failure) throw failure;
       return leaveWaiting();
     };
-    const sent = await beginSending({ subject, message, files: namesOf(files) }, siteId);
+    const sent = joinSent(sentBefore, await beginSending({ subject, message, files: namesOf(files) }, siteId));
     try {
       return await CoreOutbox.keepWhile(siteId, () => makeRows(sent), send);
     } finally {

@@ -251,14 +251,13 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
         timeCreated,
         siteId,
         useArrived,
+        this.sent,
       );
       if (ids) {
         await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated, siteId));
         CoreEvents.trigger(CoreEvents.ACTIVITY_DATA_SENT, { module: 'forum' });
         if (ids.length < groupIds.length)
           void CoreDomUtils.showErrorModal('addon.mod_forum.errorposttoallgroups', true);
-      } else if (this.sent) {
-        await AddonModForumOffline.noteSentDiscussion(forumId, timeCreated, this.sent, siteId);
       }
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, !!ids, siteId);
       await this.returnToDiscussions(ids, timeCreated);
