@@ -15,6 +15,8 @@ export interface SiteWikiPage {
   title: string;
   /** HTML, in which "[[Title]]" is a link to that page. */
   content: string;
+  /** Of the content; HTML by default. */
+  format?: string;
   /** Grows with each change. */
   version: number;
   /** In seconds. */

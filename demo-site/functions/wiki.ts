@@ -201,7 +201,8 @@ export const wiki: SiteFunctions = {
     ({ pageid, section, lockonly }, context) => {
       const { page } = takePage(pageid, context);
       const [, content] = cut(page.content, section);
-      return { pagesection: { version: page.version, ...(!lockonly && { content, contentformat: 'html' }) } };
+      const { version, format = 'html' } = page;
+      return { pagesection: { version, ...(!lockonly && { content, contentformat: format }) } };
     },
   ),
 

@@ -68,8 +68,9 @@ export interface AddonModWikiPageContents {
 
 /** A page, or a section of it, as it is written. */
 export interface AddonModWikiEditPageSection {
-  /** HTML. */
   content?: string;
+  /** Such as "html" or "creole". The site takes a changed text in the same format. */
+  contentformat?: string;
   version?: number;
 }
 

@@ -68,6 +68,22 @@ test('a page is changed', async () => {
   expect(pageOf('Q+A')).toMatchObject({ version: 2, content: '<p>Ask the harbour master</p>' });
 });
 
+test('a page in another markup stays as it was written', async () => {
+  const markup = '== Bridges & ferries ==\n* <<none>>\n';
+  Object.assign(pageOf('Q+A'), { format: 'creole', content: markup });
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageId: pageOf('Q+A').id });
+  const area = await vi.waitFor(
+    () => form()?.querySelector<HTMLTextAreaElement>('textarea:not([hidden], [readonly])') ?? expect.fail(),
+  );
+  expect(area.value).toBe(markup);
+  area.value += '* two';
+  area.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  save();
+  await vi.waitFor(() => expect(pageOf('Q+A')).toMatchObject({ version: 2, content: `${markup}* two` }));
+});
+
 test('a page is created, and found even if the site says no more', async () => {
   await open('');
   await see('written by all of us');

@@ -55,6 +55,8 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
   canEditTitle = false;
   /** What tells the drafts of different pages apart. */
   editorExtraParams: Record<string, unknown> = {};
+  /** Whether the text is in another markup than HTML. */
+  isPlain = false;
   loaded = false;
   /** Whether somebody else has changed the page since it was loaded. */
   wrongVersionLock = false;
@@ -150,7 +152,9 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
         value: { text },
       },
     } = this;
-    const content = CoreTextUtils.formatHtmlLines(CoreTextUtils.restorePluginfileUrls(text ?? '', this.subwikiFiles));
+    const content = this.isPlain
+      ? (text ?? '')
+      : CoreTextUtils.formatHtmlLines(CoreTextUtils.restorePluginfileUrls(text ?? '', this.subwikiFiles));
     try {
       const isSaved = await (pageId ? this.savePage(pageId, content) : this.createPage(content));
       if (isSaved) await this.goToPage();
@@ -200,8 +204,9 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
     });
     // the user has left: the next call would lock the page for everybody else
     if (this.isDestroyed) return false;
-    const { content = '', version } = await AddonModWiki.getPageForEditing(pageId, this.section);
-    this.setContent(CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles));
+    const { content = '', contentformat, version } = await AddonModWiki.getPageForEditing(pageId, this.section);
+    this.isPlain = !!contentformat && contentformat !== 'html';
+    this.setContent(this.isPlain ? content : CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles));
     this.version = version;
     if (this.cmId)
       this.wrongVersionLock = await keepOlderDraft(
@@ -318,7 +323,10 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
       );
     }
     this.sentContent = content;
-    const shown = CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles);
+    // only the site can say what another markup looks like
+    const shown = this.isPlain
+      ? CoreTextUtils.formatHtmlLines(CoreTextUtils.escapeHTML(content))
+      : CoreTextUtils.replacePluginfileUrls(content, this.subwikiFiles);
     await AddonModWiki.editPage(pageId, content, this.section, this.siteId, shown);
     CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, true, this.siteId);
     return true;

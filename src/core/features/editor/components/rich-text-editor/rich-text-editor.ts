@@ -50,6 +50,8 @@ const MIN_HEIGHT = 200;
 export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestroy {
   /** The form control with the HTML; its value is null when there is no text. */
   @Input() control?: FormControl<string | null | undefined>;
+  /** For texts that are no HTML, such as Markdown: they are edited as they were written. */
+  @Input() isPlain = false;
   @Input() placeholder = '';
   @Input() name = 'core-rich-text-editor';
   /** The component to which downloaded pictures of the text belong. */
@@ -100,7 +102,7 @@ export class CoreEditorRichTextEditorComponent implements AfterViewInit, OnDestr
   async ngAfterViewInit(): Promise<void> {
     // set at once, as the form may be sent before the editor is shown
     this.source.nativeElement.value = this.control?.value ?? '';
-    this.rteEnabled = await CoreDomUtils.isRichTextEditorEnabled();
+    this.rteEnabled = !this.isPlain && (await CoreDomUtils.isRichTextEditorEnabled());
     await this.waitToBeShown();
     if (this.isDestroyed) return;
 
