@@ -118,7 +118,7 @@ function storeValues(content: SiteContent, { type }: SiteField, values: Values, 
       break;
     case 'textarea':
       takeFiles(content, Number(values['itemid']), context);
-      content.content = clean(textOf(values['']));
+      Object.assign(content, { content: clean(textOf(values[''])), content1: textOf(values['content1']) });
       break;
     default:
       content.content = textOf(values['']);

@@ -117,6 +117,17 @@ test.each<[string, Record<string, unknown>, AddonModDataEntryContent, boolean, u
       ['itemid', undefined],
     ],
   ],
+  [
+    'textarea',
+    { f_12: '# Fish & <https://a>\n- dry' },
+    { content: '# Fish & <https://a>\r\n- dry', content1: '4' },
+    false,
+    [
+      ['', '# Fish & <https://a>\n- dry'],
+      ['content1', 4],
+      ['itemid', undefined],
+    ],
+  ],
 ])('%s: %j beside %j', async (type, values, content, isChanged, parts) => {
   const delegate = await useDelegate();
   const data = delegate.getFieldEditData(field(type), values, content);

@@ -1,6 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import type { CoreFileEntry } from '@/core/services/file-helper';
-import { CoreTextFormat, CoreTextUtils } from '@/core/services/text-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import type { CoreWSExternalFile } from '@/core/services/ws/types';
 import { makeSingletonProxy } from '@/core/singletons';
 import { mustSupplyValue } from '../../classes/base-field-handler';
@@ -13,6 +13,7 @@ import type {
   AddonModDataFormValues,
 } from '../../types';
 import { AddonModDataFieldTextHandlerService } from '../text/handler';
+import { formatOf, isPlain } from './format';
 
 /** A formatted text, which can contain files. */
 @Injectable({ providedIn: 'root' })
@@ -35,9 +36,10 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
       String(inputData[controlName(field)] ?? ''),
       files as CoreWSExternalFile[],
     );
+    const html = CoreTextUtils.htmlIsBlank(text) ? '' : CoreTextUtils.formatHtmlLines(text);
     return [
-      { fieldid, value: CoreTextUtils.htmlIsBlank(text) ? '' : CoreTextUtils.formatHtmlLines(text) },
-      { fieldid, subfield: 'content1', value: CoreTextFormat.FORMAT_HTML },
+      { fieldid, value: isPlain(originalData) ? text : html },
+      { fieldid, subfield: 'content1', value: formatOf(originalData) },
       { fieldid, subfield: 'itemid', files },
     ];
   }
@@ -60,11 +62,10 @@ export class AddonModDataFieldTextareaHandlerService extends AddonModDataFieldTe
     originalData?: AddonModDataEntryContent,
   ): boolean {
     const files = originalData?.files as CoreWSExternalFile[] | undefined;
-    const text = String(inputData[controlName(field)] ?? '');
-    return (
-      CoreTextUtils.restorePluginfileUrls(text, files) !==
-      CoreTextUtils.restorePluginfileUrls(originalData?.content ?? '', files)
-    );
+    // browsers send line breaks in another way than fields have them
+    const toComparable = (text: unknown): string =>
+      CoreTextUtils.restorePluginfileUrls(String(text ?? ''), files).replaceAll('\r\n', '\n');
+    return toComparable(inputData[controlName(field)]) !== toComparable(originalData?.content);
   }
 
   override getFieldsNotifications(

@@ -7,10 +7,12 @@ import { controlName } from '../../../classes/control-name';
 import { AddonModDataInputFrameModule } from '../../../components/input-frame/input-frame.module';
 import { ADDON_MOD_DATA_COMPONENT } from '../../../constants';
 import type { AddonModDataEntryContent } from '../../../types';
+import { isPlain } from '../format';
 
 @Component({ selector: 'addon-mod-data-field-textarea', templateUrl: './textarea.html', standalone: false })
 export class AddonModDataFieldTextareaComponent extends AddonModDataFieldPluginBaseComponent {
   readonly component = ADDON_MOD_DATA_COMPONENT;
+  readonly isPlain = isPlain;
   componentId?: number;
 
   get controlName(): string {
