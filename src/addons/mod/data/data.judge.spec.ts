@@ -1,5 +1,5 @@
 import type { Type } from '@angular/core';
-import { databasesOf } from '../../../../demo-site/databases/databases';
+import { contentFiles, databasesOf } from '../../../../demo-site/databases/databases';
 import { wordsOf } from '@/core/classes/arrived';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
@@ -53,7 +53,12 @@ judge('the site has the entries of a database as they were saved last', {
       return work;
     };
     const onSite = (): string[] =>
-      entries().map(({ contents, approved }) => describe(Object.fromEntries(contents)) + APPROVAL[Number(approved)]);
+      entries().map(({ contents, approved }) => {
+        const files = [...contents.values()].flatMap((content) => play.demoSite.files.list(contentFiles(content)));
+        const isReplaced = files.some(({ path, content }) => /words\d+\.txt$/.test(path) && content.size !== 1);
+        const text = describe(Object.fromEntries(contents)) + APPROVAL[Number(approved)];
+        return isReplaced ? `${text}, with something else in its file` : text;
+      });
     for (const entry of onSite()) play.add(entry);
 
     const open = async (): Promise<AddonModDataIndexComponent> => {

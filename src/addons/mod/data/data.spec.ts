@@ -499,6 +499,31 @@ test('files that wait on the device are sent with their entry', async () => {
   ]).toEqual([1, 'map.txt']);
 });
 
+test('a file that stays is sent again as the site has it, and never what has answered in its place', async () => {
+  const { demoSite } = await useSite('teacher');
+  const { fields } = await read(TRIPS);
+  const route = fields.find(({ type }) => type === 'file')!;
+  const entries = await AddonModData.fetchAllEntries(TRIPS);
+  const { id, contents } = entries.find((entry) => entry.contents[route.id]?.content === 'route.txt')!;
+  const stored = await AddonModDataHelper.storeFiles(TRIPS, id, route.id, contents[route.id]!.files!);
+  const items = [
+    ...(await write(TRIPS, 'Changed')),
+    { fieldid: route.id, subfield: 'file', value: JSON.stringify(stored) },
+  ];
+  await AddonModDataOffline.saveEntry(TRIPS, id, EDIT, COURSE, 0, items);
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) =>
+    request.url.includes('route.txt') ? new Response('Log in to this network') : answer(request);
+  await expect(AddonModDataSync.syncDatabase(TRIPS)).rejects.toThrow('could not be transferred');
+  demoSite.fetch = answer;
+  await AddonModDataSync.syncDatabase(TRIPS);
+  const { entry } = await AddonModData.getEntry(TRIPS, id);
+  expect([entry.contents[fields[0].id]?.content, entry.contents[route.id]?.files]).toMatchObject([
+    'Changed',
+    [{ filename: 'route.txt', filesize: 33 }],
+  ]);
+});
+
 test.each([
   ['breaks', (demoSite: DemoSite) => demoSite.failNext('sitemaintenance', { functionName: 'mod_data_add_entry' })],
   [

@@ -208,7 +208,10 @@ const siteWorkshop = (site: DemoSite, cmId: number): SiteWorkshop =>
   findWorkshop(site, site.module(cmId).module.instance);
 
 const filesIn = (site: DemoSite, area: string): { filename: string }[] =>
-  site.files.list(area).map(({ path }) => ({ filename: path.split('/').at(-1)! }));
+  site.files.list(area).map(({ path, content }) => {
+    const name = path.split('/').at(-1)!;
+    return { filename: content.size === name.length ? name : `${name} with another content` };
+  });
 
 const describe = (title: string, text?: string | null, files: CoreFileEntry[] = []): string =>
   [title, wordsOf(text), ...files.map((file) => CoreFile.getFileName(file)).sort()].join('|');

@@ -25,7 +25,13 @@ import {
   AddonModDataEntryAction,
   type AddonModDataSyncedData,
 } from '../constants';
-import type { AddonModDataDatabaseRecord, AddonModDataEditItem, AddonModDataSaveResult } from '../types';
+import { asOnSite } from '../fields/file/stored-files';
+import type {
+  AddonModDataContents,
+  AddonModDataDatabaseRecord,
+  AddonModDataEditItem,
+  AddonModDataSaveResult,
+} from '../types';
 import { AddonModData } from './data';
 import { updateStoredEntry } from './data/update-stored';
 import { AddonModDataHelper } from './data-helper';
@@ -63,6 +69,8 @@ interface SyncedEntry extends AddonModDataSyncResult {
   offlineId: number;
   /** Id of the entry on the site. The same as the other one until the site has the entry. */
   id: number;
+  /** What the site has of it. */
+  contents?: AddonModDataContents;
   /** For new entries: what the site has received earlier, although its answer was lost. */
   before?: AddonModDataArrivedEntry;
   /** The version of the fields that has arrived in this way, as JSON. */
@@ -268,6 +276,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
     try {
       const options = { siteId, cmId: database.coursemodule, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
       const { entry } = await AddonModData.getEntry(database.id, id, options);
+      synced.contents = entry.contents;
       if (entry.timemodified < Math.round(time / 1000)) return undefined;
       if (!change?.sentat || !(await hasArrived(database, entry, change, siteId))) return 'newer';
       // the entry on the site is only newer because this change has already arrived there
@@ -355,7 +364,7 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
 
   /** Sends the files that are stored on the device. Replaces the references to them by the ids of their draft areas. */
   private async sendFiles(
-    { database, offlineId, siteId }: SyncedEntry,
+    { database, offlineId, siteId, contents = {} }: SyncedEntry,
     fields: AddonModDataEditItem[],
   ): Promise<AddonModDataEditItem[]> {
     return Promise.all(
@@ -368,7 +377,8 @@ export class AddonModDataSyncProvider extends CoreCourseActivitySyncBaseProvider
         const waiting = stored.offline
           ? await AddonModDataHelper.getStoredFiles(database.id, offlineId, field.fieldid, siteId)
           : [];
-        const files = [...(stored.online ?? []), ...waiting];
+        const onSite = contents[field.fieldid]?.files;
+        const files = [...(stored.online ?? []).map((file) => asOnSite(file, onSite)), ...waiting];
         const itemId = await AddonModDataHelper.uploadOrStoreFiles(
           database.id,
           0,

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -47,6 +48,22 @@ it('sends what was handed in, with its files', async () => {
     [],
   ]);
   expect(await getOwn()).toMatchObject({ title: 'Mine', attachmentfiles: [{ filename: 'arch.txt' }] });
+});
+
+it('sends a file again as the site has it, and never what has answered in its place', async () => {
+  await use('aino', Workshops.SUBMISSION);
+  const draftId = await CoreFileUploader.uploadOrReuploadFiles([await CoreFile.writeFile('tmp/arch.txt', 'An arch')]);
+  const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, 'Mine', '', draftId);
+  const files = await AddonModWorkshopHelper.storeSubmissionFiles(workshop.id, (await getOwn())!.attachmentfiles!);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, 'Changed', '', files, id, Action.UPDATE);
+  const answer = demoSite.fetch.bind(demoSite);
+  demoSite.fetch = async (request) =>
+    request.url.includes('arch.txt') ? new Response('Log in to this network') : answer(request);
+  await expect(sync()).rejects.toThrow('could not be transferred');
+  demoSite.fetch = answer;
+  await sync();
+  expect(await getOwn()).toMatchObject({ title: 'Changed', attachmentfiles: [{ filename: 'arch.txt', filesize: 7 }] });
 });
 
 it('keeps files for their author when the workshop takes none any more', async () => {

@@ -1,9 +1,10 @@
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import type { CoreFileUploaderStoreFilesResult } from '@/core/features/fileuploader/types';
 import { CoreFile } from '@/core/services/file';
-import type { CoreFileEntry } from '@/core/services/file-helper';
+import { type CoreFileEntry, CoreFileHelper, type CoreWSFile } from '@/core/services/file-helper';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreTextUtils } from '@/core/services/text-utils';
+import { CoreUtils } from '@/core/services/utils';
 import { ADDON_MOD_DATA_COMPONENT } from '../../constants';
 import type { AddonModDataEditItem, AddonModDataEntryContent, AddonModDataFieldRecord } from '../../types';
 
@@ -27,6 +28,13 @@ export function setFormFiles(field: AddonModDataFieldRecord, files: CoreFileEntr
 export const haveFilesChanged = (field: AddonModDataFieldRecord, files: CoreFileEntry[]): boolean =>
   CoreFileUploader.areFileListDifferent(getFormFiles(field), files);
 
+/**
+ * What the site tells of a file that was there when its entry was stored. By its size, the upload notices what has
+ * answered in place of the site.
+ */
+export const asOnSite = (stored: CoreWSFile, onSite: CoreFileEntry[] = []): CoreFileEntry =>
+  onSite.find((file) => !CoreUtils.isFileEntry(file) && CoreFileHelper.getFileUrl(file) === stored.fileurl) ?? stored;
+
 /** The content of a field with the file that is to be sent, or with the file from the site that the user has kept. */
 export function overrideFile(
   content: AddonModDataEntryContent,
@@ -34,7 +42,8 @@ export function overrideFile(
   offlineFiles: CoreFileEntry[] = [],
 ): AddonModDataEntryContent {
   if (!isStored(stored)) return content;
-  const file = stored.offline && offlineFiles.length ? offlineFiles[0] : stored.online.at(0);
+  const kept = stored.online.map((online) => asOnSite(online, content.files)).at(0);
+  const file = stored.offline && offlineFiles.length ? offlineFiles[0] : kept;
   if (!file && stored.offline) return content; // the file is missing on the device
   return Object.assign(content, { content: (file && CoreFile.getFileName(file)) || '', files: file ? [file] : [] });
 }

@@ -133,14 +133,16 @@ export function toSentFiles(files: CoreFileEntry[]): CoreWSFile[] {
 }
 
 /**
- * Finds out where the site has put files that were sent a moment ago, as they are sent again with each change. Leaves out
- * those that it doesn't have any more.
+ * Finds out where the site has put files that were sent a moment ago, as they are sent again with each change. Those that
+ * have waited get their sizes, by which the upload notices what has answered in place of the site. Leaves out those that
+ * it doesn't have any more.
  */
 export async function locateFiles(
   files: CoreFileEntry[],
   readOnSite: () => Promise<CoreFileEntry[] | undefined>,
 ): Promise<CoreFileEntry[]> {
-  const isKnown = (file: CoreFileEntry): boolean => CoreUtils.isFileEntry(file) || !!CoreFileHelper.getFileUrl(file);
+  const isKnown = (file: CoreFileEntry): boolean =>
+    CoreUtils.isFileEntry(file) || !!(CoreFileHelper.getFileUrl(file) && file.filesize);
   if (files.every(isKnown)) return files;
   const onSite = (await readOnSite()) ?? [];
   const find = (name?: string): CoreFileEntry[] => onSite.filter((file) => CoreFile.getFileName(file) === name);
