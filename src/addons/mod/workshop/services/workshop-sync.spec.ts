@@ -85,16 +85,17 @@ it('keeps files for their author when the workshop takes none any more', async (
 
 it('keeps everything when the site can’t be reached, and sends it once when only the answer got lost', async () => {
   await use('aino', Workshops.SUBMISSION);
+  await getOwn();
   await store('Mine');
   demoSite.breaksAfter = 'mod_workshop_add_submission';
   await expect(sync()).rejects.toThrow();
   expect(await isStored()).toBe(true);
   demoSite.offline = false;
-  expect([await sync(), await isStored(), (await getOwn())?.title]).toEqual([
-    { warnings: [], updated: true },
-    false,
-    'Mine',
-  ]);
+  expect([await sync(), await isStored()]).toEqual([{ warnings: [], updated: true }, false]);
+  const known = await AddonModWorkshopHelper.getUserSubmission(workshop.id, {
+    readingStrategy: CoreSitesReadingStrategy.ONLY_CACHE,
+  });
+  expect([known?.title, (await getOwn())?.title]).toEqual(['Mine', 'Mine']);
 
   const { id } = (await getOwn())!;
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);

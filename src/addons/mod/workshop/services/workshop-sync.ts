@@ -266,8 +266,8 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const versions = getSent<AddonModWorkshopWork>(offline)?.versions ?? [];
       const handedIn = await arrived.findHandedIn(workshop, [work, ...versions], siteId);
       if (!handedIn) throw error;
-      if (arrived.isLatestOnSite(handedIn, work, versions)) return;
-      await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
+      if (!arrived.isLatestOnSite(handedIn, work, versions))
+        await AddonModWorkshop.updateSubmissionOnline(handedIn.id, title, content, attachmentsId, siteId);
       await storeWork(workshop.id, handedIn.id, work, siteId);
     }
   }
