@@ -198,7 +198,14 @@ export class AddonModAssignGradingForm {
     feedback?: AddonModAssignFeedback,
   ): Promise<void> {
     const offline = await CoreUtils.ignoreErrors(getWaitingGrade(id, userId));
-    if (!offline || (feedback?.gradeddate || 0) >= offline.timemodified) return;
+    if (!offline) return;
+    // those of the site come from the gradebook, which may be older than the feedback
+    for (const outcome of this.outcomes) {
+      const value = outcome.itemNumber ? offline.outcomes[outcome.itemNumber] : undefined;
+      if (value) outcome.isRated = true;
+      if (value !== undefined && outcome.modified < offline.timemodified) outcome.selectedId = value;
+    }
+    if ((feedback?.gradeddate || 0) >= offline.timemodified) return;
 
     const { grade } = offline;
     // it may have arrived without an answer
@@ -214,11 +221,6 @@ export class AddonModAssignGradingForm {
     }
     this.applyToAll = !!offline.applytoall;
     this.addAttempt = !!offline.addattempt;
-    for (const outcome of this.outcomes) {
-      const value = outcome.itemNumber ? offline.outcomes[outcome.itemNumber] : undefined;
-      if (value) outcome.isRated = true;
-      if (value !== undefined && outcome.modified < offline.timemodified) outcome.selectedId = value;
-    }
   }
 
   private describeState(): string {

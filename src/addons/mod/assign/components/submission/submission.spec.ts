@@ -315,6 +315,18 @@ describe('the form for a grade', () => {
     expect(form.getOutcomes()).toEqual({ [itemNumber]: 0 });
   });
 
+  it('shows an outcome that may have arrived, also when the gradebook was not read since', async () => {
+    const { id } = await AddonModAssign.getAssignment(PRACTICE, Assignments.SCALE);
+    const grade = await open(Assignments.SCALE, 'chiara');
+    grade.form!.outcomes[0].selectedId = 2;
+    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
+    await grade.send(grade.form!, 3, {});
+    demoSite.offline = false;
+    await AddonModAssign.invalidateSubmissionStatusData(id, demoSite.user('chiara').id);
+    const { form } = await open(Assignments.SCALE, 'chiara');
+    expect([form!.grade, form!.outcomes[0].selectedId]).toEqual([3, 2]);
+  });
+
   it.each([
     [70, '70'],
     [null, ''],
