@@ -358,7 +358,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
       };
       if ((feedback?.gradeddate || feedback?.grade?.timemodified || 0) > offline.timemodified) {
         // the grade had arrived before, and only the site's answer was lost
-        const written = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, filter: false });
+        const readingStrategy = CoreSitesReadingStrategy.AS_WRITTEN;
+        const written = await AddonModAssign.getSubmissionStatus(assign.id, { ...options, readingStrategy });
         if (await isGradeOnSite(written.feedback, offline, siteId)) return keepUnwanted();
         throw changedOnSite('addon.mod_assign.warningsubmissiongrademodified');
       }

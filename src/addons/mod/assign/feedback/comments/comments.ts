@@ -110,12 +110,7 @@ export class AddonModAssignFeedbackCommentsComponent
     const { assign, userId, plugin } = this;
     if (!getSubmissionPluginText(plugin)) return plugin;
     const modal = await CoreDomUtils.showModalLoading();
-    const options = {
-      userId,
-      cmId: assign.cmid,
-      filter: false,
-      readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-    };
+    const options = { userId, cmId: assign.cmid, readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN };
     const status = await CoreUtils.ignoreErrors(AddonModAssign.getSubmissionStatus(assign.id, options));
     void modal.dismiss();
     return status?.feedback?.plugins?.find(({ type }) => type === plugin.type) ?? plugin;

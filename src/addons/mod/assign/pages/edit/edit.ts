@@ -343,7 +343,4 @@ export class AddonModAssignEditPage implements OnInit, OnDestroy, CanLeave {
 }
 
 /** Options for the texts as they were written, which the editor needs. */
-const FRESH: AddonModAssignSubmissionStatusOptions = {
-  filter: false,
-  readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK,
-};
+const FRESH = { readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN };

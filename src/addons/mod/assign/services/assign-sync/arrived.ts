@@ -1,7 +1,7 @@
 // Work on the site may have another time than the device knows, because this device has changed it itself: the site's
 // answer got lost, or could not be read again. These functions compare its content with what the device knows.
 import { beginSending, getSent, noteSent } from '@/core/classes/arrived';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import type {
   AddonModAssignAssign,
@@ -58,7 +58,7 @@ export async function findWorkOnSite(
 ): Promise<'same' | 'earlier' | 'other'> {
   const { lastattempt, previousattempts = [] } = await AddonModAssign.getSubmissionStatus(assign.id, {
     ...options,
-    filter: false,
+    readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN,
   });
   const submission = AddonModAssign.getSubmissionObjectFromAttempt(assign, lastattempt);
   const isOnSite = async (version: AddonModAssignPlugin[]): Promise<boolean> => {

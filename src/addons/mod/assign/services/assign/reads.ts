@@ -123,7 +123,7 @@ export class AddonModAssignReads {
     assignId: number,
     options: AddonModAssignSubmissionStatusOptions = {},
   ): Promise<AddonModAssignSubmissionStatus> {
-    const { filter = true } = options;
+    const { filter = options.readingStrategy !== CoreSitesReadingStrategy.AS_WRITTEN } = options;
     const { userId, groupId, isBlind } = await fixStatusParams(options);
     return this.read(
       'mod_assign_get_submission_status',
