@@ -46,6 +46,38 @@ test('the form of an event has it as it was written, with addresses of pictures 
   expect(page.form.description).toBe(`${GREETING}<img src="${play.demoSite.url}/pluginfile.php/1/a.png">`);
 });
 
+test.each(['when it is saved', 'later'])(
+  'an event whose form has opened without a line keeps its other languages. The line is back %s',
+  async (back) => {
+    const play = await Play.begin(1, 'aino', SCHEMAS);
+    play.watch();
+    const { event } = await AddonCalendar.submitEvent(undefined, {
+      ...form(GREETING),
+      description: { text: `<p>${GREETING}</p>`, format: 1, itemid: 0 },
+    });
+    const open = async () => {
+      const page = play.open(AddonCalendarEditEventPage, {}, { eventId: event.id });
+      await page.ngOnInit();
+      return page;
+    };
+    play.close(await open());
+    play.line = 'none';
+    const page = await open();
+    expect([page.form.name, page.form.description]).toEqual(['Hello', '<p>Hello</p>']);
+    page.form.location = 'Lake';
+    if (back === 'later') await page.submit();
+    play.line = 'good';
+    if (back !== 'later') await page.submit();
+    play.close(page);
+    expect((await AddonCalendarSync.syncEvents()).warnings).toEqual([]);
+    expect(play.demoSite.state(events).find(({ id }) => id === event.id)).toMatchObject({
+      name: GREETING,
+      description: `<p>${GREETING}</p>`,
+      location: 'Lake',
+    });
+  },
+);
+
 test('an event made without the site arrives once, and its reminders go with it', async () => {
   const { demoSite } = await useSite();
   playConnection('none');

@@ -215,10 +215,11 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
   }
 
   private async submit(
-    event: AddonCalendarOfflineEvent,
+    stored: AddonCalendarOfflineEvent,
     result: AddonCalendarSyncResult,
     siteId: string,
   ): Promise<void> {
+    const event = stored.id < 0 ? stored : await AddonCalendar.restoreTexts(stored.id, stored, siteId);
     if (await hasNewerVersion(event, siteId)) throw changedOnSite('core.warningofflinedatadeletedreason');
     const { description, sent, starts, ...record } = { ...event, earlier: null };
     const { id } = record;

@@ -83,6 +83,8 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   private readonly siteId = this.site.getId();
   private originalData?: AddonCalendarEventForm;
   private gotEventData = false;
+  /** Whether the texts may not be as they were written, as the site couldn't be asked. */
+  private isFiltered = false;
   private isDestroyed = false;
   private isSending = false;
   private showAll = false;
@@ -167,6 +169,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     try {
       const { sent, event } = await AddonCalendar.submitEvent(eventId, toFormData(form, eventRepeatId), {
         reminders: this.reminders?.entries,
+        isFiltered: this.isFiltered,
       });
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, this.siteId);
       if (sent) {
@@ -234,6 +237,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     this.eventRepeatId = event?.repeatid || undefined;
     this.otherEventsCount = this.eventRepeatId && event?.eventcount ? event.eventcount - 1 : 0;
     this.gotEventData = true;
+    this.isFiltered = !!stored || event === shown;
 
     if (stored) this.form = formOfOfflineEvent(stored);
     else if (event) this.form = formOfEvent(event);

@@ -4,6 +4,7 @@ import { invalidate, invalidateStartingWith } from '@/core/classes/site/invalida
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import { CoreCourses } from '@/core/features/courses/services/courses';
+import { restoreUntouched } from '@/core/features/editor/classes/untouched-texts';
 import { CoreUser } from '@/core/features/user/services/user';
 import { CoreConfig } from '@/core/services/config';
 import { CoreGroups } from '@/core/services/groups';
@@ -13,9 +14,13 @@ import { readingStrategyPreSets } from '@/core/services/sites/reading-strategy';
 import { CoreTimeUtils } from '@/core/services/time-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { getErrorCode } from '@/core/services/utils/errors';
+import { formOfEvent } from '../../classes/event-form';
 import { ADDON_CALENDAR_GONE_CODE, ADDON_CALENDAR_STARTING_WEEK_DAY } from '../../constants';
 import type { AddonCalendarEvent, AddonCalendarMonth } from '../../types';
+import type { AddonCalendarOfflineEvent } from '../database';
 import { AddonCalendarLocalEvents } from './local-events';
+
+type EventTexts = Pick<AddonCalendarOfflineEvent, 'name' | 'description' | 'location'>;
 
 const ROOT = 'qzaCalendar:';
 const DAYS_INTERVAL = 30;
@@ -99,6 +104,15 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
   /** One event with its texts as they were written. Rejects without the site. */
   getWrittenEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
     return this.readEvent(id, AS_WRITTEN, siteId);
+  }
+
+  /** A change of an event, with its untouched texts as they were written. */
+  restoreTexts<T extends EventTexts>(id: number, change: T, siteId?: string): Promise<T> {
+    return restoreUntouched<EventTexts>(change, async (readingStrategy) => {
+      const event = await this.readEvent(id, readingStrategyPreSets(readingStrategy), siteId);
+      const { name, description, location } = formOfEvent(event);
+      return { name, description, location };
+    }) as Promise<T>;
   }
 
   async getEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
