@@ -8,8 +8,11 @@ import { CoreFilepool } from '@/core/services/filepool';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
+import { findAssignment } from '../../../../../demo-site/assignments/assignments';
+import { gradeOf } from '../../../../../demo-site/assignments/submissions';
 import { gradeItems } from '../../../../../demo-site/data/grades';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { GREETING } from '../../../../../demo-site/text-filter';
 import { ADDON_MOD_ASSIGN_COMPONENT } from '../constants';
 import { saveEdit } from '../pages/edit/save';
 import { Assignments, PRACTICE, useAssignments } from '../testing';
@@ -377,6 +380,23 @@ describe('grades made offline', () => {
     expect([callsOf('mod_assign_submit_grading_form').length, await isStored()]).toEqual([1, false]);
   });
 
+  it('keep the other languages of a comment that was left as it is shown, also when the answer gets lost', async () => {
+    const comment = (text: string): AddonModAssignPluginData => ({
+      assignfeedbackcomments_editor: { text, format: 1 },
+    });
+    const grade = [0, false, '', false, {}] as const;
+    await AddonModAssign.submitGradingFormOnline(assign.id, userId, 55, ...grade, comment(GREETING));
+    vi.setSystemTime(Date.now() + 5000);
+    await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, ...grade, comment('Hello'));
+    vi.setSystemTime(Date.now() + 5000);
+    demoSite.breaksAfter = 'mod_assign_submit_grading_form';
+    await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
+    demoSite.offline = false;
+    expect(await AddonModAssignSync.syncAssign(assign.id)).toMatchObject({ updated: true, warnings: [] });
+    const site = findAssignment(demoSite, assign.id);
+    expect(gradeOf(demoSite, site, demoSite.user('chiara'))).toMatchObject({ grade: 70, comment: GREETING });
+  });
+
   it('name the student when somebody else has graded meanwhile', async () => {
     await CoreSites.getRequiredCurrentSite()
       .getDb()
@@ -401,8 +421,7 @@ describe('grades made offline', () => {
   it('leave the comment to the teacher when the assignment has none any more', async () => {
     vi.spyOn(TestBed.inject(AddonModAssignHelperProvider), 'getPluginsEnabled').mockReturnValue([]);
     const comment = { assignfeedbackcomments_editor: { text: 'Well built', format: 1 } };
-    const id = demoSite.user('aino').id;
-    await AddonModAssignOffline.submitGradingForm(assign.id, id, PRACTICE, 70, 0, false, '', false, {}, comment);
+    await AddonModAssignOffline.submitGradingForm(assign.id, userId, PRACTICE, 70, 0, false, '', false, {}, comment);
     demoSite.failNext('sitemaintenance', { functionName: 'mod_assign_submit_grading_form' });
     await expect(AddonModAssignSync.syncAssign(assign.id)).rejects.toThrow();
     expect(await CoreRefusedWork.getAll()).toEqual([]); // it still waits

@@ -45,6 +45,7 @@ import {
 import { findWorkOnSite, getSavedWork, isGradeOnSite, noteSentWork } from './assign-sync/arrived';
 import { getSelectedScaleId, takeNewerGrades } from './assign-sync/newer-grades';
 import { readWaitingGrades, shareGrades } from './assign-sync/shared-grades';
+import { restoreComment } from './assign-sync/written-comment';
 import { readGradebook } from './assign/gradebook';
 import { hidesNames } from './assign/states';
 import {
@@ -346,7 +347,8 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
     // a teacher who has graded many has to know whose grade was refused
     const name = student ? `${assign.name}: ${CoreTextUtils.escapeHTML(student.fullname)}` : assign.name;
     await this.sendStoredChange(result, name, row, async (record) => {
-      const offline = readGradeRecord(record);
+      const stored = readGradeRecord(record);
+      const offline = await restoreComment(stored, options);
       const { grade, outcomes } = takeNewerGrades(gradebook, offline);
       // who had no grade before has no feedback either, but there may be drafts of it
       const plugins = feedback?.plugins ?? AddonModAssignHelper.getPluginsEnabled(assign, 'assignfeedback');
@@ -386,7 +388,7 @@ export class AddonModAssignSyncProvider extends CoreCourseActivitySyncBaseProvid
         AddonModAssignHelper.prepareFeedbackPluginData(assign.id, userid, drafted, siteId),
       );
       // what the teacher has written since is not sent yet
-      if (isSameVersion(drafts, offline.plugindata))
+      if (isSameVersion(drafts, stored.plugindata))
         await CoreUtils.ignoreErrors(
           AddonModAssignHelper.discardFeedbackPluginData(assign.id, userid, drafted, siteId),
         );

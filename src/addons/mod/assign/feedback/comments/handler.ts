@@ -1,5 +1,6 @@
 import { Injectable, type Type } from '@angular/core';
 import { hasSameWords } from '@/core/classes/arrived';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import type { EditorDraftKey } from '@/core/features/editor/classes/editor-draft';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
@@ -103,7 +104,7 @@ export class AddonModAssignFeedbackCommentsHandlerService
 
     return (
       text !== undefined &&
-      text !== CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin))
+      !isSameText(text, CoreTextUtils.restorePluginfileUrls(getSubmissionPluginText(plugin), getTextFiles(plugin)))
     );
   }
 
