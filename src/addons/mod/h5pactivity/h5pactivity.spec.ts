@@ -175,16 +175,22 @@ it('tells what the site refuses, and drops a state that is older than that of th
   expect([await stateOnSite(), await CoreXAPIOffline.contextHasData(CM)]).toEqual(['"from elsewhere"', false]);
 });
 
-it.each(['core_xapi_statement_post', 'core_xapi_post_state'])(
-  'takes nothing of its own for a change elsewhere, when the sync ended right after %s',
-  async (last) => {
+it.each([
+  ['before', 'core_xapi_statement_post'],
+  ['during', 'core_xapi_statement_post'],
+  ['before', 'core_xapi_post_state'],
+])(
+  'takes nothing of its own for a change elsewhere, when somebody went on %s a sync that ended after %s',
+  async (when, last) => {
+    const goOn = () => save('"next attempt"', true);
     playConnection('none');
     await finish();
-    await save('"next attempt"');
+    if (when === 'before') await goOn();
     playConnection('wifi');
     // the site dates results by their arrival
-    demoSite.clockAhead = 60_000;
+    demoSite.clockAhead = 20_000;
     demoSite.breaksAfter = last;
+    if (when === 'during') onNextRequest((next) => goOn().then(next));
     await expect(AddonModH5PActivitySync.syncActivity(CM)).rejects.toThrow();
     demoSite.offline = false;
     expect(await AddonModH5PActivitySync.syncActivity(CM)).toEqual({ updated: true, warnings: [] });

@@ -80,7 +80,10 @@ export class AddonModH5PActivitySyncProvider extends CoreCourseActivitySyncBaseP
 
   async syncActivity(contextId: number, siteId = CoreSites.getCurrentSiteId()): Promise<CoreCourseModuleSyncResult> {
     if (!CoreNetwork.isOnline()) throw new CoreNetworkError();
-    return this.startSync(contextId, siteId, () => this.syncActivityData(contextId, siteId));
+    // what somebody does meanwhile is newer than what is sent here
+    return this.startSync(contextId, siteId, () =>
+      CoreXAPIOffline.whileSending({ siteId, contextId }, () => this.syncActivityData(contextId, siteId)),
+    );
   }
 
   protected async syncActivityData(contextId: number, siteId: string): Promise<CoreCourseModuleSyncResult> {
