@@ -219,7 +219,7 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
     result: AddonCalendarSyncResult,
     siteId: string,
   ): Promise<void> {
-    const event = stored.id < 0 ? stored : await AddonCalendar.restoreTexts(stored.id, stored, siteId);
+    const event = stored.id < 0 ? stored : await AddonCalendar.restoreTexts(stored, siteId);
     if (await hasNewerVersion(event, siteId)) throw changedOnSite('core.warningofflinedatadeletedreason');
     const { description, sent, starts, ...record } = { ...event, earlier: null };
     const { id } = record;

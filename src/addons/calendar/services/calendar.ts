@@ -43,8 +43,6 @@ const WEEK_DAYS = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'frid
 
 export interface AddonCalendarSubmitOptions {
   reminders?: AddonCalendarNewReminder[];
-  /** Whether the form has begun with what the site's filters have made of the event's texts. */
-  isFiltered?: boolean;
   /** Whether not to ask the site at all. */
   forceOffline?: boolean;
   siteId?: string;
@@ -131,12 +129,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   async submitEvent(
     eventId: number | undefined,
     formData: AddonCalendarFormData,
-    {
-      reminders = [],
-      isFiltered = false,
-      forceOffline = false,
-      siteId = CoreSites.getCurrentSiteId(),
-    }: AddonCalendarSubmitOptions = {},
+    { reminders = [], forceOffline = false, siteId = CoreSites.getCurrentSiteId() }: AddonCalendarSubmitOptions = {},
   ): Promise<{ sent: boolean; event: AddonCalendarEvent | AddonCalendarOfflineEvent }> {
     const addReminders = (event: AddonCalendarEvent | AddonCalendarOfflineEvent): Promise<void> =>
       CoreUtils.allPromisesIgnoringErrors(reminders.map(({ time }) => this.addEventReminder(event, time, siteId)));
@@ -153,12 +146,9 @@ export class AddonCalendarProvider extends AddonCalendarReads {
           eventId && eventId < 0
             ? await AddonCalendarOffline.getEvent(eventId, siteId).catch(() => undefined)
             : undefined;
-        if (older) return this.submitWaitingEvent(older, formData, siteId);
-        if (!isFiltered || !eventId) return this.submitEventOnline(eventId, formData, siteId);
-        const { description } = formData;
-        const restored = await this.restoreTexts(eventId, { ...formData, description: description.text }, siteId);
-        const text = restored.description;
-        return this.submitEventOnline(eventId, { ...restored, description: { ...description, text } }, siteId);
+        return older
+          ? this.submitWaitingEvent(older, formData, siteId)
+          : this.submitEventOnline(eventId, formData, siteId);
       },
       rows: async (sent) => {
         const row = await AddonCalendarOffline.toEventRow(eventId, formData, siteId);

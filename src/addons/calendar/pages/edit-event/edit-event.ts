@@ -83,7 +83,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
   private readonly siteId = this.site.getId();
   private originalData?: AddonCalendarEventForm;
   private gotEventData = false;
-  /** Whether the texts may not be as they were written, as the site couldn't be asked. */
+  /** Whether the form may have begun with what the site's filters have made of its texts. */
   private isFiltered = false;
   private isDestroyed = false;
   private isSending = false;
@@ -169,7 +169,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     try {
       const { sent, event } = await AddonCalendar.submitEvent(eventId, toFormData(form, eventRepeatId), {
         reminders: this.reminders?.entries,
-        isFiltered: this.isFiltered,
+        forceOffline: this.isFiltered, // the sync that follows sends what was written
       });
       CoreForms.triggerFormSubmittedEvent(this.formElement?.nativeElement, sent, this.siteId);
       if (sent) {
@@ -237,7 +237,7 @@ export class AddonCalendarEditEventPage implements OnInit, OnDestroy, CanLeave {
     this.eventRepeatId = event?.repeatid || undefined;
     this.otherEventsCount = this.eventRepeatId && event?.eventcount ? event.eventcount - 1 : 0;
     this.gotEventData = true;
-    this.isFiltered = !!stored || event === shown;
+    this.isFiltered = !!event && (!!stored || event === shown);
 
     if (stored) this.form = formOfOfflineEvent(stored);
     else if (event) this.form = formOfEvent(event);

@@ -20,8 +20,6 @@ import type { AddonCalendarEvent, AddonCalendarMonth } from '../../types';
 import type { AddonCalendarOfflineEvent } from '../database';
 import { AddonCalendarLocalEvents } from './local-events';
 
-type EventTexts = Pick<AddonCalendarOfflineEvent, 'name' | 'description' | 'location'>;
-
 const ROOT = 'qzaCalendar:';
 const DAYS_INTERVAL = 30;
 const { RARELY, SOMETIMES } = CoreSiteUpdateFrequency;
@@ -106,13 +104,13 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
     return this.readEvent(id, AS_WRITTEN, siteId);
   }
 
-  /** A change of an event, with its untouched texts as they were written. */
-  restoreTexts<T extends EventTexts>(id: number, change: T, siteId?: string): Promise<T> {
-    return restoreUntouched<EventTexts>(change, async (readingStrategy) => {
-      const event = await this.readEvent(id, readingStrategyPreSets(readingStrategy), siteId);
+  /** A waiting change of an event of the site, with its untouched texts as they were written. */
+  restoreTexts(change: AddonCalendarOfflineEvent, siteId?: string): Promise<AddonCalendarOfflineEvent> {
+    return restoreUntouched(change, async (readingStrategy) => {
+      const event = await this.readEvent(change.id, readingStrategyPreSets(readingStrategy), siteId);
       const { name, description, location } = formOfEvent(event);
       return { name, description, location };
-    }) as Promise<T>;
+    });
   }
 
   async getEvent(id: number, siteId?: string): Promise<AddonCalendarEvent> {
