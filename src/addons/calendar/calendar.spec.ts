@@ -192,6 +192,20 @@ test('a series that has arrived without an answer is not moved again', async () 
   expect(await AddonCalendar.getWaitingVersion(second)).toMatchObject({ timestart: second.timestart });
 });
 
+test('who changes one of a new series that has arrived without an answer changes only that one', async () => {
+  const { demoSite } = await useSite();
+  demoSite.breaksAfter = SUBMIT;
+  await AddonCalendar.submitEvent(undefined, { ...form(GREETING), repeat: true, repeats: 2 });
+  demoSite.offline = false;
+  const series = demoSite.state(events).slice(-2);
+  const { id, repeatid, timestart } = await AddonCalendar.getEventById(series[1].id);
+  await vi.waitFor(() => AddonCalendar.getEventFromLocalDb(id));
+  const change = { ...form(GREETING), timestart, location: 'Lake', repeatid: repeatid!, repeateditall: 0 };
+  await AddonCalendar.submitEvent(id, change);
+  expect((await AddonCalendarSync.syncEvents()).warnings).toEqual([]);
+  expect([demoSite.state(events).slice(-2), series.map(({ location }) => location)]).toEqual([series, ['', 'Lake']]);
+});
+
 test('who deletes an event that waits deletes it on the site, too, if it has arrived without an answer', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = SUBMIT;

@@ -376,11 +376,14 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /** What waits here of an event that the site has got without an answer. The event may be a later one of its series. */
   private async findWaitingCopy(
-    event: AddonCalendarEvent,
+    shown: AddonCalendarEvent,
     siteId?: string,
   ): Promise<AddonCalendarOfflineEvent | undefined> {
-    for (const waiting of await AddonCalendarOffline.getAllEditedEvents(siteId)) {
-      for (let weeks = 0; waiting.id < 0 && weeks < (waiting.repeats || 1); weeks++) {
+    const unsure = (await AddonCalendarOffline.getAllEditedEvents(siteId)).filter(getSent);
+    if (!unsure.length) return undefined;
+    const event = await this.getWrittenEvent(shown.id, siteId).catch(() => shown);
+    for (const waiting of unsure) {
+      for (let weeks = 0; weeks < (waiting.repeats || 1); weeks++) {
         const move = (time: number, count: number): number => moment.unix(time).add(count, 'weeks').unix();
         if (!hasBecome(waiting, { ...event, timestart: move(event.timestart, -weeks) })) continue;
         const { timestart, timedurationuntil: until } = waiting;
