@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import type { DemoSite } from '../../../demo-site/site';
+import { GREETING } from '../../../demo-site/text-filter';
 import { CoreCourseAccessDataType } from '@/core/features/course/constants';
 import {
   type CoreEditorDraft,
@@ -149,14 +150,14 @@ test('the same words may be noted twice', async () => {
 test('a note of which only the site knows that it has arrived is not sent again', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = CREATE;
-  expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', 'Once')).toBe(false);
+  expect(await AddonNotes.addNote(ADA, BRIDGES, 'course', GREETING)).toBe(false);
   demoSite.offline = false;
-  await AddonNotesOffline.saveNote(MEI, BRIDGES, 'course', 'Once');
+  await AddonNotesOffline.saveNote(MEI, BRIDGES, 'course', GREETING);
   await AddonNotesSync.syncNotes(BRIDGES);
-  const { coursenotes } = await AddonNotes.getNotes(BRIDGES);
+  const { coursenotes } = await AddonNotes.getWrittenNotes(BRIDGES);
   expect(
     coursenotes!
-      .filter(({ content }) => content === 'Once')
+      .filter(({ content }) => content === GREETING)
       .map(({ userid }) => userid)
       .sort(),
   ).toEqual([ADA, MEI]);

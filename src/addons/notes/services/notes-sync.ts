@@ -108,9 +108,7 @@ export class AddonNotesSyncProvider extends CoreSyncBaseProvider<AddonNotesSyncR
   ): Promise<Map<AddonNotesOfflineNote, AddonNotesNote>> {
     if (!notes.some(getSent)) return new Map();
     const site = await CoreSites.getSite(siteId);
-    const [known = {}] = await askSite(async () => [
-      await AddonNotes.getNotes(notes[0].courseid, undefined, true, true, siteId),
-    ]);
+    const [known = {}] = await askSite(async () => [await AddonNotes.getWrittenNotes(notes[0].courseid, siteId)]);
     const arrived = findArrived(notes, known, site.getUserId());
     await Promise.all(
       Array.from(arrived, ([{ publishstate }, note]) => AddonNotes.addToStored(note, publishstate, siteId)),

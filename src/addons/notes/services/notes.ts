@@ -196,6 +196,12 @@ export class AddonNotesProvider {
     return all;
   }
 
+  /** The notes of a course with their texts as they were written. Rejects without the site. */
+  async getWrittenNotes(courseId: number, siteId?: string): Promise<AddonNotesGetCourseNotesWSResponse> {
+    const site = await CoreSites.getSite(siteId);
+    return this.readNotes(site, courseId, undefined, CoreSitesReadingStrategy.AS_WRITTEN);
+  }
+
   /** Marks the notes that are still to be deleted from the site. */
   async setOfflineDeletedNotes(notes: AddonNotesNote[], courseId: number, siteId?: string): Promise<void> {
     const deleted = new Set(
