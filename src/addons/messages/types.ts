@@ -176,6 +176,8 @@ export interface AddonMessagesConversationMessagesOptions {
   ignoreCache?: boolean;
   /** Whether to leave the site alone. */
   onlyCache?: boolean;
+  /** Whether the texts must be as they were written. Only the site has them. */
+  asWritten?: boolean;
   /** Whether to leave out what waits on the device. */
   excludePending?: boolean;
 }

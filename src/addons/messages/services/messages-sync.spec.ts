@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { addMessage, messagingOf } from '../../../../demo-site/messages/messaging';
 import type { DemoSite } from '../../../../demo-site/site';
+import { GREETING } from '../../../../demo-site/text-filter';
 import type { CoreSite } from '@/core/classes/site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreRefusedWork } from '@/core/services/refused-work';
@@ -173,11 +174,12 @@ describe('what waits', () => {
   });
 
   it('arrives once when the answer gets lost', async () => {
+    const text = `Once: ${GREETING}`;
     demoSite.breaksAfter = SEND;
-    expect(await write('Once')).toMatchObject({ sent: false });
+    expect(await write(text)).toMatchObject({ sent: false });
     demoSite.offline = false;
     await AddonMessagesSync.syncDiscussion(TEACHER.id);
-    expect([written(), await waiting()]).toEqual([['<p>Once</p>'], []]);
+    expect([written(), await waiting()]).toEqual([[`<p>${text}</p>`], []]);
   });
 
   it('is in the conversation as soon as it is known that it has arrived, also when it was written to the person', async () => {

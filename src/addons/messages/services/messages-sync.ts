@@ -18,7 +18,7 @@ import type { AddonMessagesConversationMessage, AddonMessagesOfflineMessage, Add
 import { hasGroupMessagingInSite } from './availability';
 import { ADDON_MESSAGES_CONVERSATION_TABLE } from './database';
 import { AddonMessages } from './messages';
-import { FROM_SITE_ONCE } from './messages/presets';
+import { AS_WRITTEN } from './messages/presets';
 import { AddonMessagesOffline } from './messages-offline';
 
 /**
@@ -250,7 +250,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
           // 0 for all messages, as others may have written a lot since then
           siteId,
           excludePending: true,
-          ignoreCache: true,
+          asWritten: true,
           timeFrom: time,
           limitTo: 0,
         });
@@ -265,7 +265,7 @@ export class AddonMessagesSyncProvider extends CoreSyncBaseProvider<AddonMessage
     if (!userId) throw new CoreError('Incorrect messages sync identifier');
 
     const params = { useridto: userId, useridfrom: me, limitnum: ADDON_MESSAGES_LIMIT, limitfrom: 0 };
-    const preSets = { ...FROM_SITE_ONCE, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
+    const preSets = { ...AS_WRITTEN, cacheKey: AddonMessages.getCacheKeyForDiscussion(userId) };
     // in this order, as the other person may be reading them
     const unread = await AddonMessages.getMessages({ ...params, read: false }, preSets, siteId);
     const read = await AddonMessages.getMessages({ ...params, read: true }, preSets, siteId);

@@ -9,7 +9,7 @@ import type {
 } from '../../types';
 import { AddonMessagesOffline } from '../messages-offline';
 import { AddonMessagesCache } from './cache';
-import { cacheUse, FROM_SITE_ONCE, ONLY_CACHE, oneMore, pageOf } from './presets';
+import { AS_WRITTEN, cacheUse, FROM_SITE_ONCE, ONLY_CACHE, oneMore, pageOf } from './presets';
 
 interface Sortable {
   id?: number;
@@ -169,6 +169,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
       forceCache,
       ignoreCache,
       onlyCache,
+      asWritten,
     } = options;
     const site = await CoreSites.getSite(options.siteId);
     const me = options.userId || site.getUserId();
@@ -192,6 +193,7 @@ export class AddonMessagesConversations extends AddonMessagesCache {
         // only the newest page is of use without a connection
         ...(limitFrom > 0 ? FROM_SITE_ONCE : cacheUse(forceCache, ignoreCache)),
         ...(onlyCache && ONLY_CACHE),
+        ...(asWritten && AS_WRITTEN),
       },
     );
 
