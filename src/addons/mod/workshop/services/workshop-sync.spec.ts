@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { CoreSyncBlockedError } from '@/core/classes/errors/sync-blocked-error';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreFile } from '@/core/services/file';
@@ -8,6 +8,8 @@ import { CoreSync } from '@/core/services/sync';
 import { CoreEvents } from '@/core/singletons/events';
 import { logIn, playConnection } from '@/testing/demo-site';
 import type { DemoSite } from '../../../../../demo-site/site';
+import { GREETING } from '../../../../../demo-site/text-filter';
+import { findAssessment, findSubmission } from '../../../../../demo-site/workshops/work';
 import { changeWorkshop } from '../../../../../demo-site/workshops/workshops';
 import {
   ADDON_MOD_WORKSHOP_AUTO_SYNCED,
@@ -175,6 +177,66 @@ it('sends an assessment that the site only lists', async () => {
   expect([await sync(), await isStored()]).toEqual([{ warnings: [], updated: true }, false]);
   const assessments = await AddonModWorkshop.getReviewerAssessments(workshop.id, FRESH);
   expect(assessments.map(({ feedbackauthor }) => feedbackauthor)).toEqual(['<p>Fine</p>', '']);
+});
+
+describe('sends what nobody has touched as it was written, and not as the device has it', () => {
+  const [written, shown] = [`<p>${GREETING}</p>`, '<p>Hello</p>'];
+  const later = () => vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+
+  it('of a submission', async () => {
+    await use('aino', Workshops.SUBMISSION);
+    const id = await AddonModWorkshop.addSubmissionOnline(workshop.id, GREETING, written, 1);
+    for (const [title, content] of [
+      ['Hello', '<p>New</p>'],
+      ['New', shown],
+    ]) {
+      later();
+      findSubmission(demoSite, id).submission.content = written;
+      await AddonModWorkshopOffline.saveSubmission(workshop.id, PRACTICE, title, content, undefined, id, Action.UPDATE);
+      expect((await sync()).warnings).toEqual([]);
+      const expected = title === 'New' ? { title, content: written } : { title: GREETING, content };
+      expect(findSubmission(demoSite, id).submission).toMatchObject(expected);
+    }
+  });
+
+  it('of an assessment', async () => {
+    await use('aino', Workshops.COMMENTS);
+    const [{ id, form }] = await AddonModWorkshopHelper.getReviewerAssessments(workshop.id);
+    const prepare = (comments: string[], feedback: string) =>
+      AddonModWorkshopHelper.prepareAssessmentData(
+        workshop,
+        form!.fields.map((_, index) => ({ peercomment: comments[index] ?? comments[0] })),
+        feedback,
+        form!,
+        1,
+      );
+    await AddonModWorkshop.updateAssessmentOnline(id, await prepare([written], written));
+    later();
+    await AddonModWorkshopOffline.saveAssessment(workshop.id, id, PRACTICE, await prepare([shown, 'New'], shown));
+    expect((await sync()).warnings).toEqual([]);
+    const { answers, feedbackauthor } = findAssessment(demoSite, id).assessment;
+    expect(answers).toMatchObject([{ peercomment: written }, { peercomment: 'New' }]);
+    expect(feedbackauthor).toBe(written);
+  });
+
+  it('of what a teacher says', async () => {
+    await use('teacher', Workshops.EVALUATION);
+    const [submission] = await AddonModWorkshop.getSubmissions(workshop.id);
+    const [assessment] = await AddonModWorkshop.getSubmissionAssessments(workshop.id, submission.id);
+    await AddonModWorkshop.evaluateSubmissionOnline(submission.id, written);
+    await AddonModWorkshop.evaluateAssessmentOnline(assessment.id, written, 1);
+    later();
+    await AddonModWorkshopOffline.saveEvaluateSubmission(workshop.id, submission.id, PRACTICE, shown, true);
+    await AddonModWorkshopOffline.saveEvaluateAssessment(workshop.id, assessment.id, PRACTICE, shown, 2);
+    expect((await sync()).warnings).toEqual([]);
+    expect([
+      findSubmission(demoSite, submission.id).submission,
+      findAssessment(demoSite, assessment.id).assessment,
+    ]).toMatchObject([
+      { feedbackauthor: written, published: true },
+      { feedbackreviewer: written, weight: 2 },
+    ]);
+  });
 });
 
 it('keeps what a teacher says while the site fails to tell what it has', async () => {

@@ -9,6 +9,7 @@ import {
   type CoreCourseActivityTable,
 } from '@/core/features/course/classes/activity-sync';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { restoreUntouched } from '@/core/features/editor/classes/untouched-texts';
 import type { CoreFileEntry } from '@/core/services/file-helper';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
@@ -27,6 +28,7 @@ import {
 } from '../constants';
 import type {
   AddonModWorkshopAssessment,
+  AddonModWorkshopAssessmentForm,
   AddonModWorkshopReadOptions,
   AddonModWorkshopSubmission,
   AddonModWorkshopSyncResult,
@@ -192,7 +194,16 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       // the user has taken it back
       if (!record) continue;
 
-      const offline = AddonModWorkshopOffline.parseSubmissionRecord(record);
+      const stored = AddonModWorkshopOffline.parseSubmissionRecord(record);
+      const offline =
+        onSite && action !== Action.DELETE
+          ? await restoreUntouched(stored, async (readingStrategy) => {
+              const { title, content, contentfiles } =
+                (await this.findSubmission(workshop, submissionid, siteId, readingStrategy)) ?? onSite;
+              const text = CoreTextUtils.restorePluginfileUrls(content ?? '', contentfiles);
+              return { title: CoreTextUtils.decodeHTML(title), content: CoreTextUtils.formatHtmlLines(text) };
+            })
+          : stored;
       const files = offline.attachmentsid
         ? await AddonModWorkshopHelper.getSubmissionFilesFromOfflineFilesObject(
             offline.attachmentsid,
@@ -280,25 +291,41 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
   ): Promise<void> {
     const change = { ...ASSESSMENTS, siteId, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
+    const findForm = (
+      readingStrategy?: CoreSitesReadingStrategy,
+    ): Promise<AddonModWorkshopAssessmentForm | undefined> =>
+      AddonModWorkshop.getAssessmentForm(
+        workshop.id,
+        assessmentid,
+        fromNetwork(workshop, siteId, readingStrategy),
+      ).catch(unlessHidden(undefined));
     const isDone = await this.sendStoredChange(result, workshop.name, change, async (record) => {
-      const offline = AddonModWorkshopOffline.parseAssessmentRecord(record);
-      const { inputdata } = offline;
+      const stored = AddonModWorkshopOffline.parseAssessmentRecord(record);
+      const inputdata = await restoreUntouched(stored.inputdata, async (readingStrategy) => {
+        const [assessment, form] = await Promise.all([
+          this.findAssessment(workshop, assessmentid, siteId, readingStrategy),
+          findForm(readingStrategy),
+        ]);
+        const comments = Object.entries(form?.current ?? []).flatMap(([index, { peercomment }]) =>
+          peercomment ? [[`peercomment__idx_${index}`, peercomment]] : [],
+        );
+        const { feedbackauthor, feedbackcontentfiles } = assessment ?? {};
+        const text = CoreTextUtils.restorePluginfileUrls(feedbackauthor ?? '', feedbackcontentfiles);
+        return { ...Object.fromEntries(comments), feedbackauthor: text };
+      });
+      const offline = { ...stored, inputdata };
       if (!isOlder(onSite, offline)) {
-        const form =
-          onSite &&
-          (await AddonModWorkshop.getAssessmentForm(workshop.id, assessmentid, fromNetwork(workshop, siteId)).catch(
-            unlessHidden(undefined),
-          ));
+        const form = onSite && (await findForm());
         if (onSite && arrived.isAssessmentOnSite({ ...onSite, form }, offline))
           return storeFilledIn(workshop.id, assessmentid, inputdata, onSite.feedbackattachmentfiles ?? [], siteId);
         throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
       }
 
-      const stored = inputdata['feedbackauthorattachmentsid'];
+      const attachments = inputdata['feedbackauthorattachmentsid'];
       const waiting =
-        typeof stored === 'object'
+        typeof attachments === 'object'
           ? await AddonModWorkshopHelper.getAssessmentFilesFromOfflineFilesObject(
-              stored,
+              attachments,
               workshop.id,
               assessmentid,
               siteId,
@@ -331,7 +358,11 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     const change = { ...SUBMISSION_EVALUATIONS, siteId, key: { workshopid: workshop.id, submissionid } };
     const onSite = await this.findSubmission(workshop, submissionid, siteId);
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
-      const offline = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
+      const stored = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
+      const offline = await restoreUntouched(stored, async (readingStrategy) => {
+        const submission = await this.findSubmission(workshop, submissionid, siteId, readingStrategy);
+        return { feedbacktext: CoreTextUtils.formatHtmlLines(submission?.feedbackauthor ?? '') };
+      });
       if (!isOlder(onSite, offline)) {
         if (!onSite || !arrived.isSubmissionEvaluationOnSite(onSite, offline))
           throw changedOnSite('addon.mod_workshop.warningsubmissionmodified');
@@ -357,7 +388,11 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     const change = { ...ASSESSMENT_EVALUATIONS, siteId, key: { workshopid: workshop.id, assessmentid } };
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
-      const offline = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
+      const stored = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
+      const offline = await restoreUntouched(stored, async (readingStrategy) => {
+        const assessment = await this.findAssessment(workshop, assessmentid, siteId, readingStrategy);
+        return { feedbacktext: CoreTextUtils.formatHtmlLines(assessment?.feedbackreviewer ?? '') };
+      });
       if (!isOlder(onSite, offline)) {
         if (!onSite || !arrived.isAssessmentEvaluationOnSite(workshop, onSite, offline))
           throw changedOnSite('addon.mod_workshop.warningassessmentmodified');
@@ -379,8 +414,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     workshop: AddonModWorkshopWorkshop,
     id: number,
     siteId: string,
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<AddonModWorkshopSubmission | undefined> {
-    const options = fromNetwork(workshop, siteId);
+    const options = fromNetwork(workshop, siteId, readingStrategy);
     return findOnSite(
       id,
       () => AddonModWorkshop.getSubmission(workshop.id, id, options),
@@ -392,8 +428,9 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     workshop: AddonModWorkshopWorkshop,
     id: number,
     siteId: string,
+    readingStrategy?: CoreSitesReadingStrategy,
   ): Promise<AddonModWorkshopAssessment | undefined> {
-    const options = fromNetwork(workshop, siteId);
+    const options = fromNetwork(workshop, siteId, readingStrategy);
     return findOnSite(
       id,
       () => AddonModWorkshop.getAssessment(workshop.id, id, options),
@@ -404,11 +441,11 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
 
 export const AddonModWorkshopSync = makeSingletonProxy(AddonModWorkshopSyncProvider);
 
-const fromNetwork = ({ coursemodule }: AddonModWorkshopWorkshop, siteId: string): AddonModWorkshopReadOptions => ({
-  cmId: coursemodule,
-  readingStrategy: CoreSitesReadingStrategy.AS_WRITTEN,
-  siteId,
-});
+const fromNetwork = (
+  { coursemodule }: AddonModWorkshopWorkshop,
+  siteId: string,
+  readingStrategy = CoreSitesReadingStrategy.AS_WRITTEN,
+): AddonModWorkshopReadOptions => ({ cmId: coursemodule, readingStrategy, siteId });
 
 const takesFiles = ({ submissiontypefile }: AddonModWorkshopWorkshop): boolean =>
   submissiontypefile !== AddonModWorkshopSubmissionType.SUBMISSION_TYPE_DISABLED;

@@ -84,6 +84,8 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
   @ViewChild('assessmentForm') private formElement?: ElementRef<HTMLFormElement>;
 
   private feedbackText = '';
+  /** Whether the form may have begun with what the site's filters have made of the texts. */
+  private isFiltered = false;
   private original = {
     text: '',
     files: [] as CoreFileEntry[],
@@ -268,6 +270,7 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     // without a word in it, it needn't wait for the site
     if (!edit || !form || !(feedbackauthor || form.current.some(({ peercomment }) => peercomment))) return assessment;
     const written = await CoreUtils.ignoreErrors(read(CoreSitesReadingStrategy.AS_WRITTEN));
+    this.isFiltered = !written?.form;
     return written?.form ? { ...written, form: { ...form, current: written.form.current } } : assessment;
   }
 
@@ -279,6 +282,7 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
     const { id } = this.workshop;
     const stored = await CoreUtils.ignoreErrors(AddonModWorkshopOffline.getAssessment(id, assessment.id));
     if (!stored) return;
+    this.isFiltered = true;
 
     const { feedbackauthor, weight, feedbackauthorattachmentsid: files } = stored.inputdata;
     assessment.feedbackauthor = CoreTextUtils.replacePluginfileUrls(
@@ -315,6 +319,7 @@ export class AddonModWorkshopAssessmentStrategyComponent implements OnInit, OnDe
       (await AddonModWorkshopHelper.findAssessment(id, assessmentId, options)).feedbackattachmentfiles;
     return trySending({
       siteId,
+      mustWait: this.isFiltered, // the sync that follows sends what was written
       dropsOlderIfRefused: true, // its files are replaced
       send: async () => {
         const current = await AddonModWorkshopHelper.locateFiles(files, readFiles);

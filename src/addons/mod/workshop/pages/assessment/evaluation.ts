@@ -40,6 +40,9 @@ export class AssessmentEvaluation {
   /** The grade before, which may lie between two that can be chosen. */
   private gradeBefore = '';
 
+  /** Whether the form may have begun with what the site's filters have made of the text. */
+  private isFiltered = false;
+
   constructor(
     private readonly workshop: AddonModWorkshopWorkshop,
     private readonly access: AddonModWorkshopAccess,
@@ -64,6 +67,7 @@ export class AssessmentEvaluation {
     this.grades = grades;
     // what the user is writing must not be replaced
     if (this.hasChanged()) return;
+    this.isFiltered = !!feedbackreviewer && (!!stored || !written);
     this.gradeBefore = stored ? (stored.gradinggradeover ?? '') : String(CoreUtils.unformatFloat(gradinggradeover));
     const grade = parseInt(this.gradeBefore, 10);
     this.before = {
@@ -80,7 +84,7 @@ export class AssessmentEvaluation {
   }
 
   /** Answers whether the site has it. */
-  send(assessmentId: number, courseId: number): Promise<boolean> {
+  async send(assessmentId: number, courseId: number): Promise<boolean> {
     const {
       values: { weight, grade, text },
       before,
@@ -88,14 +92,10 @@ export class AssessmentEvaluation {
       workshop: { id },
     } = this;
     const gradeOver = grade === before.grade ? gradeBefore : grade < 0 ? '' : String(grade);
-    return AddonModWorkshop.evaluateAssessment(
-      id,
-      assessmentId,
-      courseId,
-      CoreTextUtils.formatHtmlLines(text),
-      weight,
-      gradeOver,
-    );
+    const change = [id, assessmentId, courseId, CoreTextUtils.formatHtmlLines(text), weight, gradeOver] as const;
+    if (!this.isFiltered) return AddonModWorkshop.evaluateAssessment(...change);
+    await AddonModWorkshopOffline.saveEvaluateAssessment(...change); // the sync that follows sends what was written
+    return false;
   }
 
   private get values(): Values {

@@ -59,6 +59,8 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
   private submission?: AddonModWorkshopSubmissionData;
   private original = { title: '', content: '', files: [] as CoreFileEntry[] };
   private forceLeave = false;
+  /** Whether the form may have begun with what the site's filters have made of the texts. */
+  private isFiltered = false;
   private isSaving = false;
   private isDestroyed = false;
   private readonly route = inject(ActivatedRoute);
@@ -148,6 +150,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
     if (submission && submission.authorid !== CoreSites.getCurrentSiteUserId()) return false;
 
     const offline = AddonModWorkshopHelper.getActionsOn(submissionId, actions, true);
+    this.isFiltered ||= !!submission && offline.length > 0;
     const shown = (this.submission = await AddonModWorkshopHelper.applyOfflineData(submission, offline));
     if (!shown) return true;
     const { content = '', attachmentfiles = [] } = shown;
@@ -172,6 +175,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
         }),
       ),
     ]);
+    this.isFiltered = !written;
     return written ?? submission;
   }
 
@@ -207,6 +211,7 @@ export class AddonModWorkshopEditSubmissionPage implements OnInit, OnDestroy, Ca
       content: CoreTextUtils.formatHtmlLines(text),
       files: fileAvailable ? attachments : [],
       takesFiles: fileAvailable,
+      mustWait: this.isFiltered,
       siteId,
     });
 

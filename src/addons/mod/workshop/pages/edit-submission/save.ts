@@ -21,6 +21,8 @@ interface Edit {
   content: string;
   files: CoreFileEntry[];
   takesFiles: boolean;
+  /** Whether a sync has to send it, as the form has begun with filtered texts. */
+  mustWait?: boolean;
   siteId: string;
 }
 
@@ -52,9 +54,10 @@ export async function saveSubmission(edit: Edit): Promise<number | false> {
 async function sendOrStore(edit: Edit): Promise<number | false> {
   const {
     workshop: { id },
+    mustWait,
     siteId,
   } = edit;
-  if (!CoreNetwork.isOnline()) {
+  if (mustWait || !CoreNetwork.isOnline()) {
     await storeRows([await toRow(edit)]);
     return false;
   }

@@ -31,6 +31,9 @@ export class SubmissionEvaluation {
 
   private before: Values = { published: false, grade: NOT_OVERRIDDEN, text: '' };
 
+  /** Whether the form may have begun with what the site's filters have made of the text. */
+  private isFiltered = false;
+
   constructor(
     private readonly workshop: AddonModWorkshopWorkshop,
     private readonly submissionId: number,
@@ -51,6 +54,7 @@ export class SubmissionEvaluation {
     this.grades = grades;
     // what the user is writing must not be replaced
     if (this.hasChanged()) return;
+    this.isFiltered = !!feedbackauthor && (!!stored || !written);
     this.before = stored
       ? { published: stored.published, text: stored.feedbacktext, grade: toChoice(stored.gradeover) }
       : {
@@ -69,19 +73,16 @@ export class SubmissionEvaluation {
   }
 
   /** Answers whether the site has it. */
-  send(courseId: number): Promise<boolean> {
+  async send(courseId: number): Promise<boolean> {
     const {
       values: { published, text, grade },
       workshop: { id },
     } = this;
-    return AddonModWorkshop.evaluateSubmission(
-      id,
-      this.submissionId,
-      courseId,
-      CoreTextUtils.formatHtmlLines(text),
-      published,
-      grade < 0 ? '' : String(grade),
-    );
+    const feedback = CoreTextUtils.formatHtmlLines(text);
+    const change = [id, this.submissionId, courseId, feedback, published, grade < 0 ? '' : String(grade)] as const;
+    if (!this.isFiltered) return AddonModWorkshop.evaluateSubmission(...change);
+    await AddonModWorkshopOffline.saveEvaluateSubmission(...change); // the sync that follows sends what was written
+    return false;
   }
 
   private get values(): Values {
