@@ -9,6 +9,7 @@ import { PopoverController, Zone } from '@/core/singletons';
 import { CoreLogger } from '@/core/singletons/logger';
 import { AddonModQuizAutoSaveErrorComponent } from '../components/auto-save-error/auto-save-error';
 import { AddonModQuiz } from '../services/quiz';
+import { isSame } from '../services/quiz-sync/sent-answers';
 import type {
   AddonModQuizAnswers,
   AddonModQuizAttemptWSData,
@@ -95,8 +96,6 @@ export class AddonModQuizAutoSave {
     const { previousAnswers: previous, previousSlots: slots } = this;
     this.previousAnswers = answers;
     this.previousSlots = this.getSlots();
-    // only when a question comes, as radio buttons have no value until somebody chooses one
-    this.known = { ...pick(answers, (name) => !slots.has(slotOf(name))), ...this.known };
     const changed = Object.keys(answers).filter((name) => previous && answers[name] !== previous[name]);
     // on long pages, the last questions come late
     if (!changed.some((name) => slots.has(slotOf(name)))) return;
@@ -107,9 +106,7 @@ export class AddonModQuizAutoSave {
 
   /** Keeps what the site lacks, as the app may end before it is saved. */
   private keepTyped([quiz, attempt, preflightData]: Subject, answers: AddonModQuizAnswers): void {
-    const slots = Object.keys(answers)
-      .filter((name) => answers[name] !== this.known[name])
-      .map(slotOf);
+    const slots = this.getTypedSlots(answers);
     const typed = pick(answers, (name) => slots.includes(slotOf(name)));
     const forgetOlder = this.forgetLastTyped;
     const { promise: isOver, resolve: forget } = Promise.withResolvers<void>();
@@ -124,16 +121,32 @@ export class AddonModQuizAutoSave {
     void CoreUtils.ignoreErrors(AddonModQuiz.keepTyped(leaving, isOver, forgetOlder));
   }
 
-  /** To be called when the answers of a page are saved, or need not be. */
-  forgetTyped(): void {
+  /**
+   * To be called when the answers of a page are saved, or need not be.
+   *
+   * @param known What the site has of the next page.
+   */
+  forgetTyped(known: AddonModQuizAnswers = {}): void {
     this.forgetLastTyped();
-    this.known = {};
+    this.known = known;
     this.previousSlots = new Set();
   }
 
-  /** To be called when answers are sent. Whatever comes of that, the site may have them from now on. */
-  doubtKnown(answers = this.getAnswers()): void {
-    this.known = pick(this.known, (name) => this.known[name] === answers[name]);
+  /**
+   * To be called when answers are sent. Whatever comes of that, the site may have them from now on.
+   *
+   * @param slots Questions with which more is sent than the form tells.
+   */
+  doubtKnown(slots: number[] = []): void {
+    const typed = [...this.getTypedSlots(), ...slots];
+    this.known = pick(this.known, (name) => !typed.includes(slotOf(name)));
+  }
+
+  /** The questions to which the site may have another answer than the form, as far as this page knows. */
+  getTypedSlots(answers = this.getAnswers()): number[] {
+    return Object.keys(answers)
+      .filter((name) => !(name in this.known) || !isSame(name, answers, this.known))
+      .map(slotOf);
   }
 
   setAutoSaveTimer(...subject: Subject): void {
@@ -225,7 +238,7 @@ export class AddonModQuizAutoSave {
   private async save(subject: Subject, isWanted: () => boolean): Promise<void> {
     const [quiz, attempt, preflightData, offline] = subject;
     const answers = (this.previousAnswers = this.getAnswers());
-    this.doubtKnown(answers);
+    this.doubtKnown();
     try {
       await AddonModQuiz.saveAttempt(quiz, attempt, this.prepare(answers), preflightData, offline, this.siteId);
       if (!isWanted()) return;

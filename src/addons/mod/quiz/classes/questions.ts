@@ -2,12 +2,15 @@ import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreDomUtils } from '@/core/services/dom-utils';
+import { CoreSites } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { CoreDom } from '@/core/singletons/dom';
 import { continueFrom } from '@/core/singletons/dom/focus';
 import { AddonModQuiz } from '../services/quiz';
 import { AddonModQuizHelper } from '../services/quiz-helper';
+import type { AddonModQuizAnswers } from '../types';
 
 /** A question as the player and the review show it. */
 export interface AddonModQuizQuestion extends CoreQuestionRecord {
@@ -38,6 +41,23 @@ export function isInForm({ html, slot }: CoreQuestionRecord, form?: HTMLFormElem
     (name) => CoreQuestion.getQuestionSlotFromName(name) === slot && !CoreQuestion.isExtraAnswer(name),
   );
   return !names.length || names.some((name) => form?.elements.namedItem(name));
+}
+
+/** What the site says in the HTML of questions that their fields hold, as the page shows it. */
+export function readAnswers(questions: CoreQuestionRecord[]): AddonModQuizAnswers {
+  const url = CoreSites.getCurrentSite()?.getURL() ?? '';
+  const answers: AddonModQuizAnswers = {};
+  for (const question of questions) {
+    const form = CoreDomUtils.convertToElement(`<form>${question.html}</form>`).querySelector('form')!;
+    for (const radio of form.querySelectorAll<HTMLInputElement>('[type="radio"]')) {
+      answers[radio.name] = '';
+      if (radio.value === '-1') radio.remove(); // "Clear my choice"
+    }
+    const files = CoreQuestionHelper.getResponseFileAreaFiles(question, 'answer');
+    for (const [name, value] of Object.entries(CoreQuestionHelper.getAnswersFromForm(form)))
+      answers[name] = CoreTextUtils.replaceDraftfileUrls(url, String(value), files).text;
+  }
+  return answers;
 }
 
 /** Id of the element that shows a question. */

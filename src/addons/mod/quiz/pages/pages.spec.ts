@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { CorePromisedValue } from '@/core/classes/promised-value';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreCourseModuleDelegate } from '@/core/features/course/services/course-module-delegate';
+import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
@@ -25,7 +26,7 @@ import { AddonModQuizModuleHandler } from '../services/handlers/module';
 import { AddonModQuizPrefetchHandlerService } from '../services/handlers/prefetch';
 import { AddonModQuiz, AddonModQuizProvider } from '../services/quiz';
 import { AddonModQuizOffline } from '../services/quiz-offline';
-import { PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
+import { fillIn, PRACTICE, Quizzes, QUIZ_TEST_SCHEMAS } from '../testing';
 
 const TEN_MINUTES = 9084;
 
@@ -153,6 +154,27 @@ test('answers to questions of all types are sent', async () => {
   expect(names.filter((_, index) => !data.some(({ name }) => name.endsWith(`:${index + 1}_:sequencecheck`)))).toEqual(
     [],
   );
+});
+
+test('a page that is still open replaces no answer that was given elsewhere since, of whatever type', async () => {
+  findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [Object.keys(BANK)];
+  const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
+  const attempt = await AddonModQuiz.startAttempt(id, {});
+  const answerElsewhere = async (): Promise<void> => {
+    const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+    await AddonModQuiz.processAttemptOnline(attempt.id, fillIn(questions), {});
+  };
+  await answerElsewhere();
+  await openQuiz(Quizzes.SEVERAL_PAGES);
+  await tap('Continue your attempt');
+  await see('Which side of a loaded beam');
+  await CoreDirectivesRegistry.waitDirectivesReady(pageElement()!, '.addon-mod-quiz-together');
+  await answerElsewhere();
+  await tap('Submit');
+  await see('Summary of your attempt');
+  const { params } = demoSite.received.findLast(({ name }) => name === 'mod_quiz_process_attempt')!;
+  const names = (params['data'] as { name: string }[]).map(({ name }) => name);
+  expect(names.filter((name) => !CoreQuestion.isExtraAnswer(name))).toEqual([]);
 });
 
 test('an attempt is submitted once, however often somebody taps', async () => {

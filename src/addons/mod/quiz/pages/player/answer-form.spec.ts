@@ -7,6 +7,7 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
+import { attemptsAt, processAnswers } from '../../../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
@@ -46,6 +47,24 @@ async function play(): Promise<{
   return { demoSite, played, questions, page, form: new AddonModQuizAnswerForm(page, site.getId(), () => undefined) };
 }
 
+/** Begins an attempt on the site, with a page of two questions. */
+async function playOnline(cmId: number) {
+  const { demoSite, site } = await useQuizzes();
+  findQuiz(demoSite, ({ id }) => id === cmId).pages = [['beam', 'stone']];
+  const quiz = await AddonModQuiz.getQuiz(PRACTICE, cmId);
+  const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
+  const page = document.createElement('div');
+  const form = new AddonModQuizAnswerForm(page, site.getId(), (checks) => {
+    for (const { name, value } of Object.values(checks))
+      page.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value = value;
+  });
+  const { questions } = await played.readPage(0);
+  page.innerHTML = `<form name="${form.name}">${questions.map(({ html }) => html).join('')}</form>`;
+  form.show(played, questions);
+  const [first, second] = page.querySelectorAll<HTMLInputElement>('[name$="_answer"]');
+  return { demoSite, played, form, first, second };
+}
+
 test('who leaves before a question is on the page keeps its answer', async () => {
   const { played, questions, page, form } = await play();
   const name = (slot: number, field: string): string => `q${played.attempt.uniqueid}:${slot}_${field}`;
@@ -73,19 +92,7 @@ test('what is written after an answer was checked without anybody hearing of it 
 test.each([9093, 9094])(
   'who changes an answer that was checked unheard learns that this does not count (%i)',
   async (cmId) => {
-    const { demoSite, site } = await useQuizzes();
-    findQuiz(demoSite, ({ id }) => id === cmId).pages = [['beam', 'stone']];
-    const quiz = await AddonModQuiz.getQuiz(PRACTICE, cmId);
-    const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
-    const page = document.createElement('div');
-    const form = new AddonModQuizAnswerForm(page, site.getId(), (checks) => {
-      for (const { name, value } of Object.values(checks))
-        page.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value = value;
-    });
-    const { questions } = await played.readPage(0);
-    page.innerHTML = `<form name="${form.name}">${questions.map(({ html }) => html).join('')}</form>`;
-    form.show(played, questions);
-    const [checked, other] = page.querySelectorAll<HTMLInputElement>('[name$="_answer"]');
+    const { demoSite, played, form, first: checked, second: other } = await playOnline(cmId);
     checked.value = 'first';
     demoSite.breaksAfter = 'mod_quiz_process_attempt';
     const name = checked.name.replace('answer', '-submit');
@@ -102,6 +109,22 @@ test.each([9093, 9094])(
     await form.close();
   },
 );
+
+test('a page that is still open leaves what was answered on a computer since, and sends what was deleted on it', async () => {
+  const { demoSite, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
+  second.value = 'phone';
+  demoSite.breaksAfter = 'mod_quiz_process_attempt';
+  await expect(form.save()).rejects.toThrow();
+  demoSite.offline = false;
+  second.value = '';
+  const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
+  const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
+  processAnswers(attempt, { [first.name]: 'computer' }, false, false);
+  // the next page may not come, and he tries again
+  for (let tries = 0; tries < 2; tries++) await form.save();
+  expect(attempt.questions.map(({ answers }) => answers['answer'])).toEqual(['computer', '']);
+  await form.close();
+});
 
 test('an answer that could not be checked is still saved in the background', async () => {
   const { demoSite, played, questions, page, form } = await play();

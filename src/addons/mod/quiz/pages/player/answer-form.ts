@@ -7,7 +7,7 @@ import { CoreUtils } from '@/core/services/utils';
 import { CoreForms } from '@/core/singletons/forms';
 import { AddonModQuizAutoSave } from '../../classes/auto-save';
 import type { AddonModQuizAnswerMaker, AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
-import { type AddonModQuizQuestion, isInForm } from '../../classes/questions';
+import { type AddonModQuizQuestion, isInForm, readAnswers } from '../../classes/questions';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuizSync } from '../../services/quiz-sync';
 import type { AddonModQuizAnswers, AddonModQuizQuizWSData } from '../../types';
@@ -62,7 +62,7 @@ export class AddonModQuizAnswerForm {
   show(played: AddonModQuizPlayedAttempt, questions: AddonModQuizQuestion[]): void {
     this.forgetFiles();
     this.autoSave.stopCheckChangesProcess();
-    this.autoSave.forgetTyped();
+    this.autoSave.forgetTyped(readAnswers(questions));
     this.played = played;
     this.questions = questions;
     this.watch();
@@ -134,7 +134,7 @@ export class AddonModQuizAnswerForm {
     this.autoSave.cancelAutoSave();
     this.pause();
     try {
-      await this.send(played, () => played.sendAtOnce(this.makeAnswers, { [name]: value }));
+      await this.send(played, () => played.sendAtOnce(this.makeAnswers, { [name]: value }), name);
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
       // the answers may not be stored anywhere yet, so they are saved in the background after all
@@ -173,12 +173,29 @@ export class AddonModQuizAnswerForm {
   }
 
   private readonly makeAnswers: AddonModQuizAnswerMaker = async (forDevice, sequenceChecks) => {
-    if (sequenceChecks) this.updateSequenceChecks(sequenceChecks);
-    return this.getAnswers(forDevice);
+    if (!sequenceChecks) return this.getAnswers(forDevice);
+    // what somebody has answered since on another device, and not here, stays as it is there
+    const shown = this.autoSave.getAnswers();
+    const typed = this.autoSave.getTypedSlots(shown);
+    const newer = Object.keys(sequenceChecks)
+      .map(Number)
+      .filter((slot) => !typed.includes(slot) && shown[sequenceChecks[slot].name] !== sequenceChecks[slot].value);
+    newer.forEach((slot) => delete sequenceChecks[slot]);
+    this.updateSequenceChecks(sequenceChecks);
+    const answers = Object.entries(await this.getAnswers(forDevice));
+    return Object.fromEntries(answers.filter(([name]) => !newer.includes(CoreQuestion.getQuestionSlotFromName(name))));
   };
 
-  private async send({ offline, quiz }: AddonModQuizPlayedAttempt, run: () => Promise<void>): Promise<void> {
-    this.autoSave.doubtKnown();
+  /** @param button What was pressed. The answer beside it is meant as it stands there. */
+  private async send(
+    { offline, quiz }: AddonModQuizPlayedAttempt,
+    run: () => Promise<void>,
+    button = '',
+  ): Promise<void> {
+    const pressed = CoreQuestion.getQuestionSlotFromName(button);
+    const hasOtherFiles = (question: AddonModQuizQuestion): boolean =>
+      !CoreQuestionDelegate.isSameResponse(question, {}, {}, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule);
+    this.autoSave.doubtKnown([pressed, ...this.questions.filter(hasOtherFiles).map(({ slot }) => slot)]);
     try {
       await run();
     } finally {

@@ -1,8 +1,6 @@
 import { expect, it } from 'vitest';
-import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
-import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
-import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
+import { fillIn, PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuiz } from '../quiz';
 import { hasAnswer, showsOther } from './sent-answers';
 
@@ -13,14 +11,7 @@ it('the answers of this device are recognised on the site, in questions of every
   const options = { readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
   const read = async () => Object.values(await AddonModQuiz.getAllQuestionsData(quiz, attempt, {}, options));
   const before = await read();
-  const html = before.map((question) => question.html).join('');
-  const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
-  for (const field of form.querySelectorAll<HTMLInputElement>('input:not([type="hidden"], [value="-1"]), textarea'))
-    Object.assign(field, { checked: true, ...(/text/.test(field.type) && { value: '7' }) });
-  for (const list of form.querySelectorAll('select')) list.selectedIndex = 1;
-  // what is dragged ends in hidden fields
-  for (const field of form.querySelectorAll<HTMLInputElement>('[name$="_p1"], [name$="_c1"]')) field.value = '1';
-  const answers = CoreQuestionHelper.getAnswersFromForm(form);
+  const answers = fillIn(before);
 
   const findKnown = (questions: typeof before) =>
     questions.filter((question) => hasAnswer(question, answers)).map(({ type }) => type);

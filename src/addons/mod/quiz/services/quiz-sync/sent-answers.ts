@@ -57,11 +57,13 @@ export function hasAnswer(question: CoreQuestionRecord, answers: AddonModQuizAns
   const choices = form.querySelectorAll<HTMLInputElement>('[type="radio"]:checked:not([value="-1"])');
   return (
     given.length > 0 &&
-    [...given, ...Array.from(choices, ({ name }) => name)].every(
-      (name) => PASSING.test(CoreQuestion.removeQuestionPrefix(name)) || toText(answers[name]) === toText(known[name]),
-    )
+    [...given, ...Array.from(choices, ({ name }) => name)].every((name) => isSame(name, answers, known))
   );
 }
+
+/** Whether a field says the same in two versions of the answers of a page. */
+export const isSame = (name: string, first: AddonModQuizAnswers, second: AddonModQuizAnswers): boolean =>
+  PASSING.test(CoreQuestion.removeQuestionPrefix(name)) || toText(first[name]) === toText(second[name]);
 
 /** Whether a question in a review shows another answer. Essays have no field there, and other types may have none. */
 export function showsOther(question: CoreQuestionRecord, answers: AddonModQuizAnswers): boolean {
