@@ -11,7 +11,7 @@ import { CoreLogger } from '@/core/singletons/logger';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../constants';
 import type { AddonModQuizAnswers, AddonModQuizAttemptWSData, AddonModQuizQuizWSData } from '../types';
 import { ADDON_MOD_QUIZ_ATTEMPTS_TABLE, type AddonModQuizOfflineAttempt } from './database';
-import { forgetSent } from './quiz-sync/sent-answers';
+import { forgetSent, isSame } from './quiz-sync/sent-answers';
 
 /**
  * Name of the value that tells which files belong to an answer. It only comes when a whole page is saved, so a save in
@@ -172,7 +172,8 @@ export class AddonModQuizOfflineProvider {
 
     // The old answer is deleted only after the new one is stored. So there is an answer whenever the app is ended.
     const old = await this.getAttemptAnswers(attempt.id, id);
-    await CoreQuestion.saveAnswers(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, answers, timeModified, id);
+    const given = keepSequenceChecks(CoreQuestion.convertAnswersArrayToObject(old), answers);
+    await CoreQuestion.saveAnswers(ADDON_MOD_QUIZ_COMPONENT, quiz.id, attempt.id, userId, given, timeModified, id);
     const slots = new Set(answered.map(({ slot }) => slot));
     const outdated = old.filter(
       ({ name, questionslot }) =>
@@ -270,6 +271,21 @@ export class AddonModQuizOfflineProvider {
       ),
     );
   }
+}
+
+/**
+ * Who goes past an answer that waits has not given it again. So it keeps its sequence check: the page may have come after
+ * a newer answer from another device.
+ */
+function keepSequenceChecks(old: AddonModQuizAnswers, answers: AddonModQuizAnswers): AddonModQuizAnswers {
+  const slotOf = (name: string): number => CoreQuestion.getQuestionSlotFromName(name);
+  const names = Object.keys({ ...old, ...answers });
+  const isUnchanged = (slot: number): boolean =>
+    names.every((name) => slotOf(name) !== slot || isSame(name, old, answers));
+  const checks = Object.keys(answers).filter(
+    (name) => name in old && name.endsWith('_:sequencecheck') && isUnchanged(slotOf(name)),
+  );
+  return { ...answers, ...Object.fromEntries(checks.map((name) => [name, old[name]])) };
 }
 
 export const AddonModQuizOffline = makeSingletonProxy(AddonModQuizOfflineProvider);

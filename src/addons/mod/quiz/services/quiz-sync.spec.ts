@@ -159,6 +159,18 @@ describe('an attempt without a line', () => {
   });
 
   it.each([
+    ['gives way to newer answers from elsewhere', 'top', 'elsewhere'],
+    ['takes the place of those from elsewhere when it was changed after them', 'bottom', 'bottom'],
+  ])('%s, also on pages that came meanwhile', async (_, text, expected) => {
+    await answerOffline({ 1: 'top' });
+    await AddonModQuiz.processAttemptOnline(attempt.id, answers({ 1: 'elsewhere' }), PREFLIGHT);
+    const onNewPage = answers({ 1: text }, 2);
+    await AddonModQuiz.processAttempt(quiz, attempt, onNewPage, PREFLIGHT, false, false, true);
+    await AddonModQuizSync.syncQuiz(quiz);
+    expect((await known())[0]).toBe(expected);
+  });
+
+  it.each([
     ['', false],
     [', also when its end was sent before, and got lost', true],
   ])('is dropped when it was finished elsewhere%s', async (_, isLost) => {
