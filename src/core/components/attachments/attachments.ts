@@ -36,6 +36,8 @@ export class CoreAttachmentsComponent implements OnInit {
   @Input({ transform: (value: unknown) => !!value && !CoreUtils.isFalseOrZero(value) }) allowOffline = false;
   @Input() acceptedTypes?: string;
   @Input({ transform: isOn }) required = false;
+  /** Whether files that the site already has can be taken away again. */
+  @Input() canDeleteSent = true;
   /** Id of the course whose limit counts when the activity has none. */
   @Input() courseId?: number;
 

@@ -9,14 +9,16 @@ import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreNetworkService } from '@/core/services/network';
-import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { initializeDatabases } from '@/core/start-up/initialize-databases';
 import { CoreDirectivesRegistry } from '@/core/singletons/directives-registry';
 import { logIn, playConnection, useDemoSite } from '@/testing/demo-site';
 import { usePages } from '@/testing/pages';
+import { draftArea } from '../../../../../demo-site/data/files';
 import { BANK } from '../../../../../demo-site/questions/bank';
+import { attemptsAt } from '../../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../classes/played-attempt';
@@ -292,6 +294,29 @@ test("the files of an answer are still there when the next page can't be read", 
   expect(question.responsefileareas).toMatchObject([{ area: 'attachments', files: [{ filename: 'bridge.txt' }] }]);
   expect(demoSite.received.map(({ name }) => name)).not.toContain('core_files_delete_draft_files');
 });
+
+test.each([true, false])(
+  'a file of an essay can be taken away where the site can delete it (%s)',
+  async (canDelete) => {
+    const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
+    quiz.pages = [['report']];
+    if (!canDelete) demoSite.missingFunctions.add('core_files_delete_draft_files');
+    await CoreSites.updateSiteInfo(CoreSites.getCurrentSiteId());
+    await AddonModQuiz.startAttempt((await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES)).id, {});
+    const user = demoSite.user('aino');
+    const [
+      {
+        questions: [essay],
+      },
+    ] = attemptsAt(demoSite, quiz, user);
+    demoSite.files.add(`${draftArea(user, 77)}plan.pdf`, 'A bridge');
+    essay.save({ [`${essay.prefix}attachments`]: '77' });
+    await openQuiz(Quizzes.SEVERAL_PAGES);
+    await tap('Continue your attempt');
+    await see('plan.pdf');
+    expect(!!pageElement()!.querySelector('core-file [color="danger"]')).toBe(canDelete);
+  },
+);
 
 test('who has one answer checked keeps the files of another, also when the rest happens on the device', async () => {
   Object.assign(

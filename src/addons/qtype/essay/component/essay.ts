@@ -1,6 +1,7 @@
 import { ChangeDetectorRef, Component, inject, NgModule } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { CoreEditorComponentsModule } from '@/core/features/editor/components/components.module';
+import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreQuestionBaseComponent } from '@/core/features/question/classes/base-question-component';
 import { CoreQuestionComponentsModule } from '@/core/features/question/components/components.module';
 import { CoreQuestion } from '@/core/features/question/services/question';
@@ -20,6 +21,8 @@ export class AddonQtypeEssayComponent extends CoreQuestionBaseComponent {
   attachments?: CoreFileEntry[];
   /** Whether the site tells which files belong to the answer. */
   uploadFilesSupported = false;
+  /** Not on older sites: there, the files that an answer has stay with it. */
+  readonly canDeleteFiles = CoreFileUploader.canDeleteDraftFilesInSite();
 
   private readonly changeDetector = inject(ChangeDetectorRef);
 
