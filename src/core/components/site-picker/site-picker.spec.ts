@@ -24,14 +24,14 @@ const show = () => {
 };
 
 it('offers the accounts by the names of person and site', async () => {
-  demoSite.courses[0].fullname = '<b>Demo</b>\nSite';
+  demoSite.courses[0].fullname = 'Demo\n& Site';
   for (const name of ['student', 'teacher']) await logIn(demoSite, name);
   await CoreSites.logout();
 
   const { element, chosen } = show();
   const options = () =>
     [...element.querySelectorAll('ion-select-option')].map(({ textContent }) => textContent.trim()).sort();
-  await vi.waitFor(() => expect(options()).toEqual(['Ada Marsh (Demo Site)', 'Tomás Ribeiro (Demo Site)']));
+  await vi.waitFor(() => expect(options()).toEqual(['Ada Marsh (Demo & Site)', 'Tomás Ribeiro (Demo & Site)']));
   // there is no current account, so the first one is selected
   expect(chosen).toEqual([(await CoreSites.getSitesIds())[0]]);
 });

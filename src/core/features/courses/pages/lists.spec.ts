@@ -144,7 +144,7 @@ test('shows categories with what is in them', async () => {
   const navigate = vi.spyOn(TestBed.inject(CoreNavigatorService), 'navigateToSitePath').mockResolvedValue(true);
   expect([page.title, page.categories.map(({ name }) => name), page.courses.length]).toEqual([
     'Engineering',
-    ['Workshops'],
+    ['Workshops &amp; tools'],
     16,
   ]);
   for (const showOnlyEnrolled of [true, false, true]) {

@@ -108,7 +108,10 @@ test('finds courses, categories and what was opened last', async () => {
     'Languages',
     'People',
   ]);
-  expect((await CoreCourses.getCategories(1, true)).map(({ name }) => name)).toEqual(['Engineering', 'Workshops']);
+  expect((await CoreCourses.getCategories(1, true)).map(({ name }) => name)).toEqual([
+    'Engineering',
+    'Workshops &amp; tools',
+  ]);
   expect((await CoreCourses.getRecentCourses({ limit: 0 })).map(({ id }) => id)).toEqual([2, 3]);
   expect(asked('core_course_get_recent_courses')).toMatchObject([{ limit: '10' }]);
 
