@@ -5,7 +5,7 @@ export const bilingual = (english: string, german: string): string =>
 export const GREETING = bilingual('Hello', 'Hallo');
 
 /** Functions whose answers have texts as they are stored, whatever the app asks for. */
-const ANSWERS_STORED_TEXTS = /^mod_data_/;
+const ANSWERS_STORED_TEXTS = /^mod_data_.*entr(y|ies)/;
 
 const PARTS = /(?:<span lang="[^"]*" class="multilang">.*?<\/span>)+/gs;
 const PART = /<span lang="([^"]*)" class="multilang">(.*?)<\/span>/gs;
