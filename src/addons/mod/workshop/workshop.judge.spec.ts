@@ -32,7 +32,7 @@ const OPTIONS: Pick<JudgeOptions, 'schemas' | 'syncs'> = {
 judge('the site has what was handed in last', {
   ...OPTIONS,
   username: 'aino',
-  seeds: [1],
+  seeds: [1, 2000018],
   async begin(play) {
     const { demoSite } = play;
     const { id: userId } = demoSite.user('aino');
