@@ -38,12 +38,12 @@ export class AddonModQuizAutoSave {
   /** While somebody is typing, the device keeps his answers once in this time, in milliseconds. */
   private static readonly KEEP_INTERVAL = 1000;
 
+  /** What the site has, as far as the app knows. */
+  known: AddonModQuizAnswers = {};
   private readonly siteId = CoreSites.getCurrentSiteId();
   private previousAnswers?: AddonModQuizAnswers;
   /** The questions that could be answered at the last check. */
   private previousSlots = new Set<number>();
-  /** What the site has, as far as the app knows. */
-  private known: AddonModQuizAnswers = {};
   private saveTimer?: ReturnType<typeof setTimeout>;
   private baselineTimer?: ReturnType<typeof setTimeout>;
   private checkTimer?: ReturnType<typeof setInterval>;

@@ -1,7 +1,7 @@
 import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
-import type { CoreQuestionHiddenInput, CoreQuestionRecord } from '@/core/features/question/types';
+import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreAnalytics, type CoreAnalyticsData, CoreAnalyticsEventType } from '@/core/services/analytics';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreUtils } from '@/core/services/utils';
@@ -25,11 +25,11 @@ import type {
 
 /**
  * Makes the answers of a page as the site wants them, which sends their files, or as they wait on the device, with copies
- * of the files. When the page has been refused as outdated, it gets what the site wants to see with them now, by slot.
+ * of the files. When the page has been refused as outdated, it gets the questions that the site still takes answers to.
  */
 export type AddonModQuizAnswerMaker = (
   forDevice: boolean,
-  sequenceChecks?: Record<number, CoreQuestionHiddenInput>,
+  questions?: CoreQuestionRecord[],
 ) => Promise<AddonModQuizAnswers>;
 
 /**
@@ -198,7 +198,10 @@ export class AddonModQuizPlayedAttempt {
         throw CoreUtils.isWebServiceError(failure) ? error : failure;
       });
       const checked = questions.filter((question) => isChecked(question));
-      const answers = await makeAnswers(false, toSequenceInputs(questions.filter((one) => !checked.includes(one))));
+      const answers = await makeAnswers(
+        false,
+        questions.filter((question) => !checked.includes(question)),
+      );
       const slots = checked.map(({ slot }) => slot);
       const open = Object.entries(answers).filter(
         ([name]) => !slots.includes(CoreQuestion.getQuestionSlotFromName(name)),
@@ -242,12 +245,3 @@ export class AddonModQuizPlayedAttempt {
     });
   }
 }
-
-/** What the site wants to see with the next answers, by slot. */
-const toSequenceInputs = (questions: CoreQuestionRecord[]): Record<number, CoreQuestionHiddenInput> =>
-  Object.fromEntries(
-    questions.flatMap(({ slot, html }) => {
-      const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(html);
-      return check ? [[slot, check]] : [];
-    }),
-  );

@@ -119,10 +119,16 @@ test('a page that is still open leaves what was answered on a computer since, an
   second.value = '';
   const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
   const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
-  processAnswers(attempt, { [first.name]: 'computer' }, false, false);
+  const answerElsewhere = ({ name }: HTMLInputElement): void =>
+    processAnswers(attempt, { [name]: 'computer' }, false, false);
+  const known = (): unknown[] => attempt.questions.map(({ answers }) => answers['answer']);
+  answerElsewhere(first);
   // the next page may not come, and he tries again
   for (let tries = 0; tries < 2; tries++) await form.save();
-  expect(attempt.questions.map(({ answers }) => answers['answer'])).toEqual(['computer', '']);
+  expect(known()).toEqual(['computer', '']);
+  answerElsewhere(second);
+  await form.save();
+  expect(known()).toEqual(['computer', 'computer']);
   await form.close();
 });
 

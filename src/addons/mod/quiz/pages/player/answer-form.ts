@@ -10,6 +10,7 @@ import type { AddonModQuizAnswerMaker, AddonModQuizPlayedAttempt } from '../../c
 import { type AddonModQuizQuestion, isInForm, readAnswers } from '../../classes/questions';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuizSync } from '../../services/quiz-sync';
+import { hasAnswer } from '../../services/quiz-sync/sent-answers';
 import type { AddonModQuizAnswers, AddonModQuizQuizWSData } from '../../types';
 
 const ERROR_BUTTON = '#addon-mod_quiz-connection-error-button';
@@ -172,18 +173,23 @@ export class AddonModQuizAnswerForm {
     );
   }
 
-  private readonly makeAnswers: AddonModQuizAnswerMaker = async (forDevice, sequenceChecks) => {
-    if (!sequenceChecks) return this.getAnswers(forDevice);
+  private readonly makeAnswers: AddonModQuizAnswerMaker = async (forDevice, questions = []) => {
+    const typed = this.autoSave.getTypedSlots();
+    const answers = await this.getAnswers(forDevice);
     // what somebody has answered since on another device, and not here, stays as it is there
-    const shown = this.autoSave.getAnswers();
-    const typed = this.autoSave.getTypedSlots(shown);
-    const newer = Object.keys(sequenceChecks)
-      .map(Number)
-      .filter((slot) => !typed.includes(slot) && shown[sequenceChecks[slot].name] !== sequenceChecks[slot].value);
-    newer.forEach((slot) => delete sequenceChecks[slot]);
-    this.updateSequenceChecks(sequenceChecks);
-    const answers = Object.entries(await this.getAnswers(forDevice));
-    return Object.fromEntries(answers.filter(([name]) => !newer.includes(CoreQuestion.getQuestionSlotFromName(name))));
+    const newer = questions.filter((question) => !typed.includes(question.slot) && !hasAnswer(question, answers));
+    const checks: Record<number, CoreQuestionHiddenInput> = {};
+    for (const question of questions) {
+      const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(question.html);
+      if (!check || newer.includes(question)) continue;
+      checks[question.slot] = check;
+      answers[check.name] = check.value;
+    }
+    this.updateSequenceChecks(checks);
+    const slots = newer.map(({ slot }) => slot);
+    return Object.fromEntries(
+      Object.entries(answers).filter(([name]) => !slots.includes(CoreQuestion.getQuestionSlotFromName(name))),
+    );
   };
 
   /** @param button What was pressed. The answer beside it is meant as it stands there. */
@@ -195,9 +201,11 @@ export class AddonModQuizAnswerForm {
     const pressed = CoreQuestion.getQuestionSlotFromName(button);
     const hasOtherFiles = (question: AddonModQuizQuestion): boolean =>
       !CoreQuestionDelegate.isSameResponse(question, {}, {}, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule);
+    const answers = this.autoSave.getAnswers();
     this.autoSave.doubtKnown([pressed, ...this.questions.filter(hasOtherFiles).map(({ slot }) => slot)]);
     try {
       await run();
+      this.autoSave.known = answers; // the next page may not come
     } finally {
       if (!offline) await CoreUtils.ignoreErrors(this.deleteCopies(quiz));
     }
