@@ -328,7 +328,11 @@ export class Play {
    * @param content `undefined` when it is deleted. Several when a part of it was uncertain before, and isn't saved now.
    * @param act Answers false when it sees that nothing was saved.
    */
-  async save(work: PlayedWork, content: string | string[] | undefined, act: () => Promise<unknown>): Promise<boolean> {
+  async save(
+    work: PlayedWork,
+    content: string | PlayedWork['accepted'] | undefined,
+    act: () => Promise<unknown>,
+  ): Promise<boolean> {
     const contents = [content].flat();
     this.log(`  save ${describe({ accepted: contents })} in place of ${describe(work)}`);
     this.attempts++;

@@ -11,12 +11,19 @@ import { CoreCourseModulePrefetchDelegate } from '@/core/features/course/service
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreRefusedWorkProvider } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
 import { OUTBOX_TABLE_NAME } from '@/core/services/sync/schema';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { judge } from '@/testing/judge';
 import type { Play, PlayedWork } from '@/testing/play';
-import { attemptsAt, processAnswers, type SiteAttempt } from '../../../../demo-site/quizzes/attempts';
+import {
+  attemptsAt,
+  isOver,
+  processAnswers,
+  saveAnswers,
+  type SiteAttempt,
+} from '../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../demo-site/quizzes/quizzes';
 import { AddonModQuizAutoSave } from './classes/auto-save';
 import { AddonModQuizIndexComponent } from './components/index/index';
@@ -44,19 +51,23 @@ interface Field {
   input: HTMLInputElement;
   /** The files that belong to the answer, if there may be any. */
   files?: CoreFileEntry[];
+  isTouched?: boolean;
+  /** What was answered on a computer since the page was opened. */
+  elsewhere?: PlayedWork['accepted'];
 }
 
 /** Something to be saved, with what it becomes. */
-type Change = [PlayedWork, string | undefined];
+type Change = [PlayedWork, PlayedWork['accepted']];
 
 judge('the site has what was typed last into a quiz, and no attempt that nobody wanted', {
   username: 'aino',
   schemas: [QUESTION_SCHEMA, ...ADDON_MOD_QUIZ_SCHEMAS],
   syncs: [AddonModQuizSyncCronHandler],
-  seeds: [15, 481],
+  seeds: [12, 15, 481],
   requests: 30,
   async begin(play) {
     const cmId = play.pickFrom([Quizzes.OFFLINE, Quizzes.SEVERAL_PAGES, Quizzes.FORWARD, TRIES]);
+    const hasComputer = cmId === Quizzes.SEVERAL_PAGES && !!play.pick(2);
     const quiz = findQuiz(play.demoSite, ({ id }) => id === cmId);
     quiz.pages = PAGES;
     const module = await CoreCourse.getModule(cmId, PRACTICE);
@@ -94,6 +105,25 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
       return player;
     };
 
+    /** Answers a question on a computer, and sometimes doesn't go on there. */
+    const answerElsewhere = (sheet?: Sheet): void => {
+      const open = attemptsAt(play.demoSite, quiz, play.demoSite.user('aino')).at(-1);
+      if (!open || isOver(open)) return;
+      const slot = play.pick(open.questions.length) + 1;
+      const question = open.questions[slot - 1];
+      const { prefix, sequence } = question;
+      const fields = { [`${prefix}answer`]: play.write(), [`${prefix}:sequencecheck`]: String(sequence) };
+      const work = attempts[open.number - 1].answers[slot - 1];
+      const goesOn = !!play.pick(4);
+      if (goesOn) processAnswers(open, fields, false, false);
+      else saveAnswers(open, fields);
+      const content = describeQuestion(question, slot - 1);
+      play.log(`  on a computer: ${content}${goesOn ? '' : ', without going on'}`);
+      // the site doesn't tell other devices of what is only saved
+      work.accepted = goesOn ? [content] : [...work.accepted, content];
+      sheet?.noteElsewhere(slot, work.accepted);
+    };
+
     /** Answers the questions of some pages, going back and forth, and leaves in the middle or submits the attempt. */
     const work = async (player: AddonModQuizPlayerPage, view: AddonModQuizPlayerView, submits: boolean) => {
       const attempt = attempts.at(-1)!;
@@ -108,6 +138,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
           return;
         }
         await sheet.write();
+        if (hasComputer && !play.pick(3)) answerElsewhere(sheet);
         const pages = summary && !view.isSequential ? [0, 1, 2] : [view.nextPage, view.previousPage];
         // only "Return to attempt" is there when a page is missing
         if (!summary && !questions.length) pages.splice(0, 2, played.currentPage);
@@ -144,8 +175,9 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
         const confirm = async () => (play.errors.length ? undefined : { confirmdatasaved: '1' });
         const dialogs = TestBed.inject(CoreDomUtilsProvider);
         vi.spyOn(dialogs, 'openModal').mockImplementation(confirm as never);
-        if (cmId !== TRIES) return;
-        // what was written after an answer was checked, and has waited
+        if (hasComputer) vi.spyOn(TestBed.inject(CoreRefusedWorkProvider), 'keep').mockResolvedValue();
+        if (cmId !== TRIES && !hasComputer) return;
+        // what was written after an answer was checked or replaced on the computer, and has waited
         vi.spyOn(dialogs, 'showAlertWithOptions').mockImplementation(async ({ message } = {}) =>
           String(message).includes('that you gave offline')
             ? (undefined as never)
@@ -163,6 +195,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
       acts: {
         answer: () => visit(false),
         'answer and submit': () => visit(true),
+        ...(hasComputer && { 'answer on a computer': async () => answerElsewhere() }),
       },
     };
   },
@@ -221,14 +254,18 @@ class Sheet {
       fields.push({ slot, input: first, files: typed.attachments });
     }
     const sheet = new Sheet(play, player['element'], attempt, fields);
-    sheet.contents().forEach(([work, content], index) => play.expect(work, content, `question ${fields[index].slot}`));
+    sheet
+      .contents()
+      .forEach(([work, [content]], index) => play.expect(work, content, `question ${fields[index].slot}`));
     return sheet;
   }
 
   /** Changes some of the answers. */
   async write(withFiles = true): Promise<void> {
-    for (const { input, files } of this.fields) {
+    for (const field of this.fields) {
+      const { input, files } = field;
       if (input.readOnly || this.play.pick(2)) continue;
+      field.isTouched = true;
       this.page.dispatchEvent(new Event('keydown'));
       input.value = this.play.write();
       this.page.dispatchEvent(new Event('input'));
@@ -237,8 +274,13 @@ class Sheet {
       else if (files.length < 3) files.push(await CoreFile.writeFile(`tmp/${this.play.write()}.txt`, 'x'));
     }
     // from now on, the device may have it, also if the app ends before he goes on
-    for (const [work, content] of this.contents())
-      if (!work.accepted.includes(content)) work.accepted = [...work.accepted, content];
+    for (const [work, contents] of this.contents()) work.accepted = [...new Set([...work.accepted, ...contents])];
+  }
+
+  /** Whoever has answered a question here, too, may find either answer. Who hasn't touched it finds the other one. */
+  noteElsewhere(slot: number, answers: PlayedWork['accepted']): void {
+    const field = this.fields.find((one) => one.slot === slot);
+    if (field) field.elsewhere = answers;
   }
 
   /** He is still writing when the phone has no power any more, and finds it all again. */
@@ -258,7 +300,7 @@ class Sheet {
     }, 'the device has what he types');
     this.play.log(`  types ${typed.join()}, and the phone has no power any more`);
     for (const [work, content] of this.contents())
-      work.accepted = this.isCheckUnheard ? [...work.accepted, content] : [content];
+      work.accepted = this.isCheckUnheard ? [...work.accepted, ...content] : content;
     await this.play.end();
   }
 
@@ -267,7 +309,10 @@ class Sheet {
    * an answer that may have been checked before can be the old one then.
    */
   async save(act: () => Promise<unknown>): Promise<void> {
-    const changes = this.contents().filter(([{ accepted }, content]) => accepted.length > 1 || accepted[0] !== content);
+    this.page.dispatchEvent(new Event('pointerdown'));
+    const changes = this.contents().filter(
+      ([{ accepted }, [content]]) => accepted.length > 1 || accepted[0] !== content,
+    );
     await changes.reduce(
       (next, [work, content]) =>
         () =>
@@ -275,13 +320,15 @@ class Sheet {
       act,
     )();
     if (this.isCheckUnheard && this.play.errors.length) return;
-    for (const [work, content] of changes) work.accepted = [content];
+    for (const [work, contents] of changes) work.accepted = contents;
   }
 
+  /** What becomes of the answers when the page is saved. */
   private contents(): Change[] {
-    return this.fields.map(({ slot, input, files }) => {
+    return this.fields.flatMap(({ slot, input, files, isTouched, elsewhere }): Change[] => {
+      if (elsewhere && !isTouched) return [];
       const work = this.attempt.answers[slot - 1];
-      return [work, describeAnswer(slot, input.value, files)];
+      return [[work, [describeAnswer(slot, input.value, files), ...(elsewhere ?? [])]]];
     });
   }
 }
@@ -299,8 +346,8 @@ const describeAnswer = (slot: number, text = '', files: CoreFileEntry[] = []): s
 
 const describeAttempt = ({ number, state, questions }: SiteAttempt): string[] => [
   describeState(number, state),
-  ...questions.flatMap(
-    (question, index) =>
-      describeAnswer(index + 1, question.answers['answer'], question.responseFiles().at(0)?.files) ?? [],
-  ),
+  ...questions.flatMap((question, index) => describeQuestion(question, index) ?? []),
 ];
+
+const describeQuestion = (question: SiteAttempt['questions'][number], index: number): string | undefined =>
+  describeAnswer(index + 1, question.answers['answer'], question.responseFiles().at(0)?.files);
