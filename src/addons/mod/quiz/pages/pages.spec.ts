@@ -162,16 +162,15 @@ test('a page that is still open replaces no answer that was given elsewhere sinc
   findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES).pages = [Object.keys(BANK)];
   const { id } = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
   const attempt = await AddonModQuiz.startAttempt(id, {});
-  const answerElsewhere = async (): Promise<void> => {
-    const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
-    await AddonModQuiz.processAttemptOnline(attempt.id, fillIn(questions), {});
-  };
-  await answerElsewhere();
+  const { questions } = await AddonModQuiz.getAttemptData(attempt.id, 0, {}, NEW);
+  const filled = fillIn(questions);
+  await AddonModQuiz.processAttemptOnline(attempt.id, filled, {});
   await openQuiz(Quizzes.SEVERAL_PAGES);
   await tap('Continue your attempt');
   await see('Which side of a loaded beam');
   await CoreDirectivesRegistry.waitDirectivesReady(pageElement()!, '.addon-mod-quiz-together');
-  await answerElsewhere();
+  const emptied = Object.keys(CoreQuestion.getBasicAnswers(filled)).map((name) => [name, '']);
+  await AddonModQuiz.processAttemptOnline(attempt.id, Object.fromEntries(emptied), {});
   await tap('Submit');
   await see('Summary of your attempt');
   const { params } = demoSite.received.findLast(({ name }) => name === 'mod_quiz_process_attempt')!;
