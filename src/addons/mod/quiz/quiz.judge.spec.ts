@@ -63,7 +63,7 @@ judge('the site has what was typed last into a quiz, and no attempt that nobody 
   username: 'aino',
   schemas: [QUESTION_SCHEMA, ...ADDON_MOD_QUIZ_SCHEMAS],
   syncs: [AddonModQuizSyncCronHandler],
-  seeds: [12, 15, 481],
+  seeds: [15, 481, 2000167],
   requests: 30,
   async begin(play) {
     const cmId = play.pickFrom([Quizzes.OFFLINE, Quizzes.SEVERAL_PAGES, Quizzes.FORWARD, TRIES]);
