@@ -74,7 +74,7 @@ export class CoreNavigatorService {
    * loaded.
    */
   async navigate(path: string, options: CoreNavigationOptions = {}): Promise<boolean> {
-    const { params, reset, replace, animated, animationDirection } = options;
+    const { params, reset, replace, animated, animationDirection, keepsDialogs } = options;
     const target = this.router.createUrlTree([path], {
       relativeTo: this.getCurrentRoute(),
       queryParams: this.params.toQuery(params),
@@ -89,7 +89,7 @@ export class CoreNavigatorService {
     const setDirection = (): void => this.pages.setDirection(direction, animated ?? (reset || undefined), animation);
 
     const navigated = await Zone.run(async () => {
-      const navigation = this.router.navigateByUrl(target, { replaceUrl: replace });
+      const navigation = this.router.navigateByUrl(target, { replaceUrl: replace, info: { keepsDialogs } });
       // Set when the navigation begins, and not before: when it cancels another navigation, Ionic 9.0.5 forgets the
       // direction.
       setDirection();

@@ -2,6 +2,7 @@ import { Component, ViewChild } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreSharedModule } from '@/core/shared.module';
@@ -140,4 +141,24 @@ it('lets somebody go who is on the way elsewhere, and selects the first tab when
   await CoreNavigator.back();
   await vi.waitFor(() => expect(events).toContain('entered a'));
   expect(CoreNavigator.getCurrentPath()).toBe('/host/a');
+});
+
+it('leaves open what somebody opens on the page before the first tab is there', async () => {
+  const gone = new Promise((resolve) => {
+    const subscription = TestBed.inject(Router).events.subscribe((event) => {
+      if (!(event instanceof NavigationEnd)) return;
+      subscription.unsubscribe();
+      resolve(CoreNavigator.navigate('/slow'));
+    });
+  });
+  await CoreNavigator.navigate('/host');
+  await gone;
+  await CoreNavigator.back();
+  const closed = vi.fn();
+  void CoreDomUtils.openSideModal({ component: OtherPage }).then(closed);
+  expect(events).toEqual([]);
+  await vi.waitFor(() => expect(events).toContain('entered a'));
+  await vi.waitFor(() => expect(document.querySelector('ion-modal.show-modal')).not.toBeNull());
+  await CoreUtils.wait(1000);
+  expect(closed).not.toHaveBeenCalled();
 });

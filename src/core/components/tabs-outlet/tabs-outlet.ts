@@ -82,15 +82,17 @@ export class CoreTabsOutletComponent extends CoreTabsBaseComponent<CoreTabsOutle
   }
 
   protected override async loadTab(tab: CoreTabsOutletTabInfo): Promise<boolean> {
-    this.isPostponed = this.selected === undefined && this.isLeft();
+    const isFirst = this.selected === undefined;
+    this.isPostponed = isFirst && this.isLeft();
     if (this.isPostponed) return false;
     // The app may have been started again while a page was open inside the tab. That page stays open.
-    if (this.selected === undefined && CoreNavigator.getCurrentPath().startsWith(`${tab.page}/`)) return true;
+    if (isFirst && CoreNavigator.getCurrentPath().startsWith(`${tab.page}/`)) return true;
     // The page without a selected tab is replaced, so that going back doesn't lead there.
     return CoreNavigator.navigate(tab.page, {
       params: tab.pageParams,
       animated: false,
-      replace: this.selected === undefined,
+      replace: isFirst,
+      keepsDialogs: isFirst,
     });
   }
 

@@ -1,5 +1,6 @@
 import { NavigationStart } from '@angular/router';
 import { filter, type Subscription, take } from 'rxjs';
+import type { CoreNavigationOptions } from '@/core/services/navigator/types';
 import { CoreUtils } from '@/core/services/utils';
 import { Router } from '@/core/singletons';
 
@@ -10,7 +11,7 @@ import { Router } from '@/core/singletons';
 export const closeOnNavigation = (creating: Promise<{ dismiss(): Promise<boolean> }>): Subscription =>
   Router.events
     .pipe(
-      filter((event) => event instanceof NavigationStart),
+      filter((event) => event instanceof NavigationStart && !keepsDialogs()),
       take(1),
     )
     .subscribe(async () => {
@@ -19,3 +20,6 @@ export const closeOnNavigation = (creating: Promise<{ dismiss(): Promise<boolean
       await CoreUtils.nextTick();
       await dialog.dismiss();
     });
+
+const keepsDialogs = (): boolean =>
+  !!(Router.currentNavigation()?.extras.info as CoreNavigationOptions | undefined)?.keepsDialogs;

@@ -13,6 +13,11 @@ export interface CoreNavigationOptions {
   /** Whether the change of pages is animated; true by default. */
   animated?: boolean;
   animationDirection?: 'forward' | 'back';
+  /**
+   * Whether the page completes the current one, such as its first tab, and nobody has asked for it. Then everything stays
+   * open that the user has opened meanwhile.
+   */
+  keepsDialogs?: boolean;
 }
 
 export interface CoreSiteNavigationOptions extends CoreNavigationOptions {
