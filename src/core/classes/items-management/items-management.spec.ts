@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { describe, expect, it, vi } from 'vitest';
 import type { CoreSplitViewComponent } from '@/core/components/split-view/split-view';
+import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator, CoreNavigatorService } from '@/core/services/navigator';
 import { CoreScreenService } from '@/core/services/screen';
 import { CoreSharedModule } from '@/core/shared.module';
@@ -179,6 +180,21 @@ describe('lists', () => {
     expect(CoreNavigator.getCurrentPath()).toBe('/list/2');
     await CoreNavigator.back();
     await vi.waitFor(() => expect(CoreNavigator.getCurrentPath()).toBe('/list/1/1'));
+    manager.destroy();
+  });
+
+  it('choose the first item behind a menu that the user has opened meanwhile', async () => {
+    usePages([{ path: 'list', component: ListPage, children: [{ path: ':id', component: ItemPage }] }]);
+    vi.spyOn(TestBed.inject(CoreScreenService), 'isTablet', 'get').mockReturnValue(true);
+    await CoreNavigator.navigate('/list');
+    const manager = new Manager(new Source(1), ListPage);
+    await manager.load();
+    const closed = vi.fn();
+    void CoreDomUtils.openSideModal({ component: ItemPage }).then(closed);
+    await manager.start();
+    expect(CoreNavigator.getCurrentPath()).toBe('/list/1');
+    await CoreUtils.wait(1000);
+    expect(closed).not.toHaveBeenCalled();
     manager.destroy();
   });
 

@@ -64,7 +64,7 @@ export class CoreListItemsManager<
     // After following a link, the open item may not be in the list yet, so the address tells whether there is one.
     const isChosen = !!this.getSelectedItemPath(route.snapshot);
     const item = isChosen ? null : this.getDefaultItem();
-    if (item) await this.select(item);
+    if (item) await this.navigateToItem(item, { reset: this.resetsHistory(), keepsDialogs: true });
   }
 
   /** Selects the item that is open beside the list, whenever that changes. */
