@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { addPage, addSubwiki, wikisOf } from '../../../../../demo-site/data/wikis';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { GREETING } from '../../../../../demo-site/text-filter';
+import { beginSending } from '@/core/classes/arrived';
 import { CoreEditorOffline } from '@/core/features/editor/services/editor-offline';
 import { EDITOR_SITE_SCHEMA } from '@/core/features/editor/services/editor-offline-db';
 import { USER_SITE_SCHEMA } from '@/core/features/user/services/user/schema';
@@ -185,6 +186,16 @@ test('whoever was slower with a title can choose another one, and keeps the text
   save();
   await vi.waitFor(() => expect(pageOf('Welcome, too')?.content).toBe('<p>Mine</p>'));
   await vi.waitFor(async () => expect([form(), await AddonModWikiOffline.getAllNewPages()]).toEqual([null, []]));
+});
+
+test('a page that waits shows its latest text, though the site may have got an earlier one', async () => {
+  const place = [21, 10335, 0, 0] as const;
+  CoreSync.blockOperation(ADDON_MOD_WIKI_COMPONENT, '21');
+  await AddonModWikiOffline.saveNewPage('Q+A', '<p>My latest text</p>', ...place);
+  const sent = await beginSending('<p>My first text</p>');
+  await AddonModWikiOffline.noteSent('Q+A', sent, CoreSites.getCurrentSiteId(), ...place);
+  await open('', { pageTitle: 'Q+A', subwikiId: 21 });
+  await see('My latest text');
 });
 
 test('a title is not lost without a question', async () => {

@@ -277,10 +277,12 @@ export class AddonModWikiIndexComponent extends CoreCourseModuleMainActivityComp
   }
 
   private async fetchSubwikiPages({ id, wikiid, userid, groupid }: AddonModWikiSubwiki): Promise<void> {
-    const [online, waiting] = await Promise.all([
+    const [pages, waiting] = await Promise.all([
       id > 0 ? AddonModWiki.getSubwikiPages(wikiid, { groupId: groupid, userId: userid, cmId: this.module.id }) : [],
       AddonModWikiOffline.getSubwikiNewPages(id, wikiid, userid, groupid),
     ]);
+    // what the site may have got of a page that still waits is an older text, and the page is listed once
+    const online = pages.filter(({ title }) => !waiting.some((page) => page.sent && page.title === title));
     this.setCurrentPage(online);
     this.subwikiPages = AddonModWiki.sortPagesByTitle<AddonModWikiListedPage>([...online, ...waiting]);
     if (!this.currentPage && !this.pageTitle && this.subwikiPages.length) throw new CoreError('');
