@@ -59,9 +59,12 @@ judge('nobody replaces what somebody else has written in a wiki without knowing 
     };
     return {
       start() {
-        vi.spyOn(TestBed.inject(CoreRefusedWorkProvider), 'keep').mockImplementation(async (_, texts) =>
+        const refusedWork = TestBed.inject(CoreRefusedWorkProvider);
+        vi.spyOn(refusedWork, 'keep').mockImplementation(async (_, texts) =>
           texts.forEach((text) => found.add(wordsOf(String(text)))),
         );
+        // that somebody else was faster with a title, and that this person's page has another one now
+        vi.spyOn(refusedWork, 'showWarnings').mockImplementation(async (warnings) => play.log(`  told: ${warnings}`));
       },
       onSite: () => [],
       afterCheck() {
