@@ -1,10 +1,15 @@
+import { Injector, runInInjectionContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute } from '@angular/router';
 import { beforeEach, expect, it } from 'vitest';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { CorePackageResults } from '@/core/services/package-results';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreUtils } from '@/core/services/utils';
 import type { CoreSite } from '@/core/classes/site/site';
 import { playConnection } from '@/testing/demo-site';
+import { AddonModScormPlayerPage } from '../pages/player/player';
 import { getPackage, Packages, usePackages } from '../testing';
 import type { AddonModScormRecord } from '../types';
 import { AddonModScorm } from './scorm';
@@ -102,4 +107,22 @@ it('tells what the site refuses, with the texts of the user', async () => {
   expect(refused.warning).toContain('It is closed.');
   expect(refused.text).toBe('I like arches');
   expect(await AddonModScormSync.getSyncWarnings(scorm.id)).toEqual([refused.warning]);
+});
+
+it('an attempt stays on the site when only the last results of the one before it do not arrive', async () => {
+  await AddonModScorm.saveTracksOnline(scorm.id, scoId, 2, [{ element: STATE, value: 'b' }]);
+  await onSite();
+  await AddonModScorm.getScormUserData(scorm.id, 2);
+  const providers = [{ provide: ActivatedRoute, useValue: {} }];
+  const injector = Injector.create({ parent: TestBed.inject(Injector), providers });
+  const player = runInInjectionContext(injector, () => new AddonModScormPlayerPage());
+  Object.assign(player, { attempt: 2, siteId: site.getId() });
+  player['initialize'](scorm);
+
+  playConnection('none');
+  const results = { scoId, attempt: 1, tracks: [{ element: STATE, value: 'c' }] };
+  await AddonModScormPlayback.store(scorm, results, site.getId());
+  await CoreUtils.wait(300); // in which the other attempt would follow
+  player.ngOnDestroy();
+  expect((await AddonModScormOffline.getAttempts(scorm.id)).map(({ attempt }) => attempt)).toEqual([1]);
 });

@@ -257,7 +257,11 @@ export class AddonModScormPlayerPage implements OnInit, OnDestroy {
         goTo((...params) => AddonModScormHelper.getPreviousScoFromToc(...params)),
       ),
     ];
-    this.goOfflineObserver = listen(AddonModScormPlayEvent.GO_OFFLINE, () => this.goOffline(scorm));
+    // the last results of an earlier attempt may only be sent now
+    this.goOfflineObserver = listen(
+      AddonModScormPlayEvent.GO_OFFLINE,
+      ({ attempt }) => attempt === this.attempt && this.goOffline(scorm),
+    );
   }
 
   private async fetchToc(): Promise<void> {
