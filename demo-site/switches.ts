@@ -24,6 +24,8 @@ export class SiteSwitches {
    */
   rubbish?: string;
   rubbishStatus = 200;
+  /** The size of the largest request that the web server passes on to the site, in bytes. */
+  largestRequest = 16 * 1024 * 1024;
   /** Address to which all requests are redirected. */
   redirect?: string;
 

@@ -10,6 +10,7 @@ import {
 import { POLICY_PATH } from '../data/files';
 import { toHtml } from '../escape';
 import { openFunction, type SiteFunctions, siteFunction } from '../function';
+import { asPhp } from '../http/as-php';
 import { int, listOf, optional, recordOf, text } from '../parameters';
 import { SiteRefusal } from '../refusal';
 import type { DemoSite } from '../site';
@@ -59,7 +60,7 @@ export const mobile: SiteFunctions = {
         };
         try {
           const answer = site.run(request.function, { ...(params as FormRecord), ...callSettings }, user, true);
-          return { error: false, data: JSON.stringify(answer ?? null) };
+          return { error: false, data: asPhp(answer ?? null) };
         } catch (error) {
           if (!(error instanceof SiteRefusal)) throw error;
           return { error: true, exception: JSON.stringify(error.toAnswer()) };

@@ -69,6 +69,8 @@ async function answer(site: DemoSite, request: Request): Promise<Response> {
   if (request.method === 'OPTIONS') return preflight(request);
   if (site.rubbish !== undefined) return html(site.rubbish, { status: site.rubbishStatus });
   if (site.redirect) return Response.redirect(site.redirect + url.pathname + url.search);
+  if (request.method === 'POST' && (await request.clone().blob()).size > site.largestRequest)
+    return html('<h1>Request entity too large</h1>', { status: 413 });
 
   const found = ANSWERS.find(([path]) => url.pathname.startsWith(path));
   return found ? found[1](site, request, url) : answerPage(site, request, url);

@@ -1,5 +1,7 @@
+import { asPhp } from './as-php';
+
 export const json = (answer: unknown): Response =>
-  new Response(JSON.stringify(answer), { headers: { 'Content-Type': 'application/json' } });
+  new Response(asPhp(answer), { headers: { 'Content-Type': 'application/json' } });
 
 export const html = (page: string, init: ResponseInit = {}): Response =>
   new Response(page, { ...init, headers: { 'Content-Type': 'text/html; charset=utf-8' } });

@@ -2,6 +2,7 @@ import { HTTP_INTERCEPTORS, provideHttpClient, withFetch, withInterceptorsFromDi
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { onTestFinished } from 'vitest';
+import { asPhp } from '../../demo-site/http/as-php';
 import { DemoSite } from '../../demo-site/site';
 import { CORE_SITE_SCHEMAS, type CoreSiteSchema } from '@/core/classes/database/schema';
 import type { CoreSite } from '@/core/classes/site/site';
@@ -59,9 +60,7 @@ export async function useDemoSite({ schemas = [] }: DemoSiteOptions = {}): Promi
     TestBed.overrideProvider(SYNC_POST, {
       useValue: (url: string, fields: string) => {
         if (site.offline) throw new Error('No answer');
-        return JSON.stringify(
-          site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))),
-        );
+        return asPhp(site.call(url.slice(url.lastIndexOf('/') + 1), fromFormFields(new URLSearchParams(fields))));
       },
     });
   };

@@ -29,7 +29,7 @@ judge('the site has the events that were saved last, and none that was deleted',
   username: 'teacher',
   schemas: [ADDON_CALENDAR_SCHEMA, ADDON_CALENDAR_OFFLINE_SCHEMA, REMINDERS_SITE_SCHEMA],
   syncs: [AddonCalendarSyncCronHandler],
-  seeds: [1, 2, 43],
+  seeds: [1, 2, 17],
   async begin(play) {
     const all = play.demoSite.state(siteEvents);
     const before = new Set(all.map(({ id }) => id));

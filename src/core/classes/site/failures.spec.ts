@@ -159,7 +159,7 @@ describe('a file', () => {
   });
 
   it('does not wait when it is too large for the server, nor does a text', async () => {
-    Object.assign(demoSite, { rubbish: '<h1>Request entity too large</h1>', rubbishStatus: 413 });
+    demoSite.largestRequest = 50;
     const error = await failureOf(upload());
     expect([CoreUtils.isWebServiceError(error), error.message]).toEqual([true, 'The file “Essay.txt” is too large.']);
     expect(CoreUtils.isWebServiceError(await failureOf(site.write(WRITE, {})))).toBe(true);

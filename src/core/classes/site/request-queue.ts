@@ -5,7 +5,7 @@ import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authe
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { CoreWS, type CoreWSPreSets, type CoreWSTextParams } from '@/core/services/ws';
-import { invalidResponseError } from '@/core/services/ws/answers';
+import { invalidResponseError, withoutNulls } from '@/core/services/ws/answers';
 import { needsPortions } from '@/core/services/ws/portions';
 import { CoreLogger } from '@/core/singletons/logger';
 import {
@@ -172,7 +172,7 @@ export class CoreSiteRequestQueue {
     if (response.error) return item.deferred.reject(new CoreWSError(parsed as SiteErrorAnswer));
 
     const isEmpty = parsed === null || parsed === '';
-    item.deferred.resolve(isEmpty && item.wsPreSets.responseExpected === false ? {} : parsed);
+    item.deferred.resolve(isEmpty && item.wsPreSets.responseExpected === false ? {} : withoutNulls(parsed, text));
   }
 
   private invalidResponse(method: string): Error {

@@ -44,7 +44,7 @@ export function readAnswer<T>(
   ) {
     throw invalidResponseError(method, siteUrl);
   }
-  return answer as T;
+  return withoutNulls(answer, text) as T;
 }
 
 /** The error for a call that could not be sent. */
@@ -121,4 +121,22 @@ function isOfType(answer: unknown, type: CoreWSPreSets['typeExpected']): boolean
   if (type === 'jsonstring') return typeof answer === 'string';
   if (type && type !== 'record') return typeof answer === type;
   return typeof answer === 'object' && answer !== null && !(type && Array.isArray(answer));
+}
+
+/**
+ * What a site lacks is missing in its answers, or `null`. Here it is missing in both cases, as `{ files = [] }` expects.
+ *
+ * @param text The answer as it came.
+ */
+export function withoutNulls<T>(answer: T, text: string): T {
+  if (text.includes(':null')) deleteNulls(answer);
+  return answer;
+}
+
+function deleteNulls(part: unknown): void {
+  if (typeof part !== 'object' || part === null) return;
+  for (const [name, value] of Object.entries(part)) {
+    if (value !== null) deleteNulls(value);
+    else if (!Array.isArray(part)) delete (part as Record<string, unknown>)[name];
+  }
 }
