@@ -94,7 +94,6 @@ it('forgets a package that is broken', async () => {
 });
 
 it('fails without what the package needs to open', async () => {
-  await AddonModScorm.getAccessInformation((await getScorm()).id); // an older answer will do
   demoSite.failNext('dberror', { functionName: 'mod_scorm_get_scorm_scoes' });
   expect([(await download())[1], await status()]).toEqual([false, CoreConstants.NOT_DOWNLOADED]);
   demoSite.failNext('dberror', { functionName: 'mod_scorm_get_scorm_access_information' });

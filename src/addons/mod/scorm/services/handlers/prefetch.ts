@@ -138,7 +138,8 @@ export class AddonModScormPrefetchHandlerService extends CoreCourseActivityPrefe
     const scorm = await this.getScorm(module, courseId, siteId);
     const introFiles = this.getIntroFilesFromInstance(module, scorm);
     const options = { cmId: module.id, siteId, readingStrategy: CoreSitesReadingStrategy.ONLY_NETWORK };
-    await Promise.all([
+    // if one of them fails, the others end first: the next try has the same files
+    await CoreUtils.allPromises([
       this.downloadOrPrefetchMainFileIfNeeded(scorm, prefetch, siteId, onProgress),
       completePackage(await AddonModScorm.getScormFolder(scorm.moduleurl ?? '', siteId)),
       // without its parts, the package does not open
