@@ -12,6 +12,7 @@ import { viewText } from './text-utils/view-text';
 /** The formats of texts, with the numbers that web services use. */
 export enum CoreTextFormat {
   FORMAT_HTML = 1,
+  FORMAT_PLAIN = 2,
 }
 
 export const DEFAULT_TEXT_FORMAT = CoreTextFormat.FORMAT_HTML;

@@ -72,3 +72,23 @@ test('an entry without a date doesn’t get today’s when something else is cha
   });
   await vi.waitFor(() => expect(form.value).toEqual({ f_3: '' }));
 });
+
+test('a text that is no HTML is shown as it was written', async () => {
+  const fields = { 3: { ...FIELD, type: 'textarea' } };
+  const data = (content1: string, content: string) => ({
+    fields,
+    entries: { 7: { id: 7, contents: { 3: { content, content1 } } } as unknown as AddonModDataEntryRecord },
+  });
+  const { element, set } = await show(
+    () => writePlaceholder({ element: 'field', field: 3, entry: 7, mode: AddonModDataRenderMode.SHOW }),
+    { fields },
+  );
+  for (const [format, text] of [
+    ['2', 'If a<b, then\nstop >'],
+    ['4', '# Fish\n- dry'],
+    ['0', 'Fish\ndry'],
+  ]) {
+    set({ data: data(format, text) });
+    await vi.waitFor(() => expect(element.querySelector<HTMLElement>('core-format-text')?.innerText.trim()).toBe(text));
+  }
+});
