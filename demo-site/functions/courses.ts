@@ -33,8 +33,8 @@ export function setLastAccess(course: SiteCourse, { site, user }: CallContext): 
 }
 
 /** The time of a user's last access to a course. At the start, each user has been in a few courses. */
-function lastAccessOf(course: SiteCourse, site: DemoSite, user: SiteUser): number {
-  return site.state(accesses).get(keyOf(user, course)) ?? (course.id <= 3 ? now() - course.id * 5 * HOUR : 0);
+function lastAccessOf(course: SiteCourse, site: DemoSite, user: SiteUser): number | undefined {
+  return site.state(accesses).get(keyOf(user, course)) ?? (course.id <= 3 ? now() - course.id * 5 * HOUR : undefined);
 }
 
 export const coursesOf = ({ site, user }: CallContext): SiteCourse[] =>
@@ -203,7 +203,7 @@ export const courses: SiteFunctions = {
       coursesOf(context)
         .map((course) => ({ ...describeOwnCourse(course, context), hasprogress: true }))
         .filter(({ lastaccess }) => lastaccess)
-        .sort((a, b) => b.lastaccess - a.lastaccess)
+        .sort((a, b) => b.lastaccess! - a.lastaccess!)
         .slice(offset, limit ? offset + limit : undefined),
   ),
 

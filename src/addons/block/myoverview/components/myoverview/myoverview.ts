@@ -241,16 +241,15 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
   }
 
   private loadSort(): void {
-    const {
-      sort,
-      allCourses: [course],
-    } = this;
+    const { sort, allCourses } = this;
+    const [course] = allCourses;
     sort.shortnameEnabled = !!course?.displayname && !!course.shortname && course.fullname !== course.displayname;
     if (!sort.shortnameEnabled && sort.selected === 'shortname') {
       sort.selected = 'fullname';
       storeChoice(this.currentSite, CHOICES.sort, sort.selected);
     }
-    sort.enabled = course?.lastaccess !== undefined;
+    // a course that was never opened has no time either
+    sort.enabled = allCourses.some(({ lastaccess }) => lastaccess !== undefined);
   }
 
   private async loadFilters(watcher: CoreLoadWatcher): Promise<void> {
