@@ -109,6 +109,8 @@ it('goes on with the part that has just been opened, before the site has said so
   await openPackage(Packages.WALK, '/player', { organizationId: 'walk', scoId: near.id });
   await seeTitle('The near bank');
   await vi.waitFor(() => expect(pageElement()?.querySelector('core-navigation-bar ion-button')).toBeTruthy());
+  // the part begins by saying that it is incomplete, which must not come after what follows
+  await vi.waitFor(async () => expect(await received(Packages.WALK)).toContain('near: lesson_status'));
 
   const tracks = [{ element: 'cmi.core.lesson_status', value: 'completed' }];
   void AddonModScormPlayback.store(
