@@ -25,7 +25,8 @@ import type {
 
 /**
  * Makes the answers of a page as the site wants them, which sends their files, or as they wait on the device, with copies
- * of the files. When the page has been refused as outdated, it gets the questions that the site still takes answers to.
+ * of the files. When the page has been refused as outdated, it gets the questions as the site has them now, and leaves out
+ * those that were only answered elsewhere since.
  */
 export type AddonModQuizAnswerMaker = (
   forDevice: boolean,
@@ -197,11 +198,9 @@ export class AddonModQuizPlayedAttempt {
       const questions = await this.readQuestions().catch((failure: unknown) => {
         throw CoreUtils.isWebServiceError(failure) ? error : failure;
       });
-      const checked = questions.filter((question) => isChecked(question));
-      const answers = await makeAnswers(
-        false,
-        questions.filter((question) => !checked.includes(question)),
-      );
+      const answers = await makeAnswers(false, questions);
+      const given = Object.keys(answers).map((name) => CoreQuestion.getQuestionSlotFromName(name));
+      const checked = questions.filter((question) => isChecked(question) && given.includes(question.slot));
       const slots = checked.map(({ slot }) => slot);
       const open = Object.entries(answers).filter(
         ([name]) => !slots.includes(CoreQuestion.getQuestionSlotFromName(name)),

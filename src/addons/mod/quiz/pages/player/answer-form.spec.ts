@@ -132,6 +132,21 @@ test('a page that is still open leaves what was answered on a computer since, an
   await form.close();
 });
 
+test('who goes on is not told that saving has failed, as an answer was checked on a computer since', async () => {
+  const { demoSite, form, first, second } = await playOnline(9093);
+  const [attempt] = attemptsAt(
+    demoSite,
+    findQuiz(demoSite, ({ id }) => id === 9093),
+    demoSite.user('aino'),
+  );
+  const check = first.name.replace('answer', '-submit');
+  processAnswers(attempt, { [first.name]: 'computer', [check]: '1' }, false, false);
+  second.value = 'phone';
+  for (let tries = 0; tries < 2; tries++) await form.save();
+  expect(attempt.questions.map(({ answers }) => answers['answer'])).toEqual(['computer', 'phone']);
+  await form.close();
+});
+
 test('an answer that could not be checked is still saved in the background', async () => {
   const { demoSite, played, questions, page, form } = await play();
   const name = `q${played.attempt.uniqueid}:1_answer`;

@@ -10,7 +10,7 @@ import type { AddonModQuizAnswerMaker, AddonModQuizPlayedAttempt } from '../../c
 import { type AddonModQuizQuestion, isInForm, readAnswers } from '../../classes/questions';
 import { ADDON_MOD_QUIZ_COMPONENT } from '../../constants';
 import { AddonModQuizSync } from '../../services/quiz-sync';
-import { hasAnswer } from '../../services/quiz-sync/sent-answers';
+import { hasAnswer, isChecked } from '../../services/quiz-sync/sent-answers';
 import type { AddonModQuizAnswers, AddonModQuizQuizWSData } from '../../types';
 
 const ERROR_BUTTON = '#addon-mod_quiz-connection-error-button';
@@ -181,7 +181,7 @@ export class AddonModQuizAnswerForm {
     const checks: Record<number, CoreQuestionHiddenInput> = {};
     for (const question of questions) {
       const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(question.html);
-      if (!check || newer.includes(question)) continue;
+      if (!check || newer.includes(question) || isChecked(question)) continue;
       checks[question.slot] = check;
       answers[check.name] = check.value;
     }
