@@ -240,9 +240,10 @@ export class AddonModQuizAutoSave {
     const answers = (this.previousAnswers = this.getAnswers());
     this.doubtKnown();
     try {
-      await AddonModQuiz.saveAttempt(quiz, attempt, this.prepare(answers), preflightData, offline, this.siteId);
+      const [sent, typed] = [this.prepare(answers), this.getTypedSlots(answers)];
+      await AddonModQuiz.saveAttempt(quiz, attempt, sent, preflightData, offline, this.siteId, typed);
       if (!isWanted()) return;
-      this.known = answers;
+      this.known = { ...this.known, ...sent };
       this.hideAutoSaveError();
     } catch (error) {
       if (!isWanted()) return;

@@ -107,14 +107,14 @@ export class AddonModQuizPlayedAttempt {
     this.attempt = attempts.find(({ id }) => id === this.attempt.id) ?? this.attempt;
   }
 
-  async save(makeAnswers: AddonModQuizAnswerMaker, finish = false, timeUp = false): Promise<void> {
+  /** @param typed The questions that were answered here; by default all. */
+  async save(makeAnswers: AddonModQuizAnswerMaker, finish = false, timeUp = false, typed?: number[]): Promise<void> {
     const { quiz, attempt, preflightData, offline, siteId } = this;
     const save = (answers: AddonModQuizAnswers): Promise<void> =>
       AddonModQuiz.processAttempt(quiz, attempt, answers, preflightData, finish, timeUp, offline, siteId);
     if (offline) return save(await makeAnswers(true));
-    await AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), finish, siteId }, () =>
-      this.send(makeAnswers, save, timeUp),
-    );
+    const leaving = { quiz, attempt, preflightData, answers: makeAnswers(true), typed, finish, siteId };
+    await AddonModQuiz.keepWhile(leaving, () => this.send(makeAnswers, save, timeUp));
   }
 
   /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
@@ -143,8 +143,13 @@ export class AddonModQuizPlayedAttempt {
    * Has the site do something with the answers of a page at once, such as to check them.
    *
    * @param button What tells the site what to do.
+   * @param typed The questions that were answered here; by default all.
    */
-  async sendAtOnce(makeAnswers: AddonModQuizAnswerMaker, button: AddonModQuizAnswers = {}): Promise<void> {
+  async sendAtOnce(
+    makeAnswers: AddonModQuizAnswerMaker,
+    button: AddonModQuizAnswers = {},
+    typed?: number[],
+  ): Promise<void> {
     const {
       quiz,
       attempt,
@@ -156,7 +161,7 @@ export class AddonModQuizPlayedAttempt {
       AddonModQuiz.processAttempt(quiz, attempt, { ...answers, ...button }, preflightData, false, false, false, siteId);
     // kept without the button: nothing is checked later without the user
     if (!this.offline)
-      return AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), siteId }, () =>
+      return AddonModQuiz.keepWhile({ quiz, attempt, preflightData, answers: makeAnswers(true), typed, siteId }, () =>
         this.send(makeAnswers, process),
       );
 

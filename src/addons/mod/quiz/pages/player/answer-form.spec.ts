@@ -7,7 +7,7 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
-import { attemptsAt, processAnswers } from '../../../../../../demo-site/quizzes/attempts';
+import { attemptsAt, processAnswers, saveAnswers } from '../../../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
@@ -48,9 +48,9 @@ async function play(): Promise<{
 }
 
 /** Begins an attempt on the site, with a page of two questions. */
-async function playOnline(cmId: number) {
+async function playOnline(cmId: number, names = ['beam', 'stone']) {
   const { demoSite, site } = await useQuizzes();
-  findQuiz(demoSite, ({ id }) => id === cmId).pages = [['beam', 'stone']];
+  findQuiz(demoSite, ({ id }) => id === cmId).pages = [names];
   const quiz = await AddonModQuiz.getQuiz(PRACTICE, cmId);
   const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
   const page = document.createElement('div');
@@ -130,6 +130,44 @@ test('a page that is still open leaves what was answered on a computer since, an
   await form.save();
   expect(known()).toEqual(['computer', 'computer']);
   await form.close();
+});
+
+test.each([processAnswers, saveAnswers])(
+  'a page that waits leaves what was answered on a computer before it is sent (%o)',
+  async (answerElsewhere) => {
+    const { demoSite, played, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
+    second.value = 'phone';
+    demoSite.offline = true;
+    await expect(form.save()).rejects.toThrow();
+    await form.close();
+    demoSite.offline = false;
+    const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
+    const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
+    answerElsewhere(attempt, { [first.name]: 'computer' }, false, false);
+    expect((await AddonModQuizSync.syncQuiz(played.quiz)).warnings).toEqual([]);
+    expect(attempt.questions.map(({ answers }) => answers['answer'])).toEqual(['computer', 'phone']);
+  },
+);
+
+test('a choice that was taken back is taken back on the site, too, when its page waits after a save in the background', async () => {
+  const { demoSite, played, form, first } = await playOnline(Quizzes.SEVERAL_PAGES, ['keystone']);
+  const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
+  const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
+  const { name } = first;
+  saveAnswers(attempt, { [name]: '1' });
+  const { questions } = await played.readPage(0);
+  form.show(played, [{ ...questions[0], optionsName: name }]);
+  const check = first.form!.querySelector('[name$=":sequencecheck"]')!;
+  first.form!.replaceChildren(check, Object.assign(document.createElement('input'), { name, value: '' }));
+  form['autoSave'].setAutoSaveTimer({ ...played.quiz, autosaveperiod: 0.01 }, played.attempt, {});
+  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('mod_quiz_save_attempt'));
+  await form['autoSave'].whenSaved();
+  demoSite.offline = true;
+  await expect(form.save()).rejects.toThrow();
+  await form.close();
+  demoSite.offline = false;
+  await AddonModQuizSync.syncQuiz(played.quiz);
+  expect(attempt.questions[0].answers['answer']).toBe('-1');
 });
 
 test('who goes on is not told that saving has failed, as an answer was checked on a computer since', async () => {

@@ -100,7 +100,7 @@ export class AddonModQuizAnswerForm {
     if (!played) return;
     // a save in the background must not replace these answers with older ones
     if (played.offline) await this.autoSave.whenSaved();
-    await this.send(played, () => played.save(this.makeAnswers, finish, timeUp));
+    await this.send(played, () => played.save(this.makeAnswers, finish, timeUp, this.autoSave.getTypedSlots()));
     // another one may have begun meanwhile, and must not open the attempt again after its end
     if (played.offline) await this.autoSave.whenSaved();
     this.autoSave.cancelAutoSave();
@@ -135,7 +135,11 @@ export class AddonModQuizAnswerForm {
     this.autoSave.cancelAutoSave();
     this.pause();
     try {
-      await this.send(played, () => played.sendAtOnce(this.makeAnswers, { [name]: value }), name);
+      await this.send(
+        played,
+        () => played.sendAtOnce(this.makeAnswers, { [name]: value }, this.autoSave.getTypedSlots()),
+        name,
+      );
     } catch (error) {
       const { quiz, attempt, preflightData, offline } = played;
       // the answers may not be stored anywhere yet, so they are saved in the background after all

@@ -4,6 +4,7 @@ import { CoreWSError } from '@/core/classes/errors/ws-error';
 import { updateStored } from '@/core/classes/site/invalidate';
 import type { CoreWaitingRow } from '@/core/classes/waiting-row';
 import { CoreCourseLogHelper } from '@/core/features/course/services/course-log-helper';
+import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
 import { CoreSiteClock } from '@/core/services/sites/clock';
 import { CoreOutbox, type CoreOutboxWait } from '@/core/services/sites/outbox';
@@ -36,6 +37,11 @@ export interface AddonModQuizLeavingAnswers {
   preflightData: AddonModQuizPreflightData;
   /** As they wait on the device. */
   answers: Promise<AddonModQuizAnswers>;
+  /**
+   * The questions that were answered here; by default all. Only these wait, as the others may be answered on another
+   * device before.
+   */
+  typed?: number[];
   /** Whether the attempt is submitted with them. */
   finish?: boolean;
   siteId: string;
@@ -114,11 +120,12 @@ export class AddonModQuizWrites {
     preflightData: AddonModQuizPreflightData,
     offline?: boolean,
     siteId = CoreSites.getCurrentSiteId(),
+    typed?: number[],
   ): Promise<void> {
     try {
       if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
       else
-        await this.keepWhile({ quiz, attempt, preflightData, answers: Promise.resolve(answers), siteId }, () =>
+        await this.keepWhile({ quiz, attempt, preflightData, answers: Promise.resolve(answers), typed, siteId }, () =>
           this.saveAttemptOnline(attempt.id, answers, preflightData, siteId),
         );
     } catch (error) {
@@ -268,10 +275,14 @@ export class AddonModQuizWrites {
     attempt,
     preflightData,
     answers,
+    typed,
     finish = false,
     siteId,
   }: AddonModQuizLeavingAnswers): Promise<CoreWaitingRow[]> {
     const given = await answers;
+    const waiting = Object.entries(given).filter(
+      ([name]) => !typed || typed.includes(CoreQuestion.getQuestionSlotFromName(name)),
+    );
     const sent = await getSent(attempt.id, siteId);
     const questions =
       finish &&
@@ -281,7 +292,7 @@ export class AddonModQuizWrites {
         siteId,
       }));
     return [
-      ...(await AddonModQuizOffline.toRows(quiz, attempt, given, finish, siteId)),
+      ...(await AddonModQuizOffline.toRows(quiz, attempt, Object.fromEntries(waiting), finish, siteId)),
       toSentRow(await CoreSites.getSite(siteId), attempt.id, {
         versions: [...sent.versions, this.taken[attempt.id] ?? {}, given],
         end: questions ? toSequenceChecks(questions) : undefined,
