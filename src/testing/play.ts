@@ -112,9 +112,9 @@ export class Play {
     return list[this.pick(list.length)];
   }
 
-  /** Words that nobody has written before. */
+  /** Words that nobody has written before, with a sign that HTML writes in another way. */
   write(): string {
-    return `words${++this.words}`;
+    return `words${++this.words} & more`;
   }
 
   // The world

@@ -3,6 +3,7 @@ import { vi } from 'vitest';
 import { notes as siteNotes } from '../../../demo-site/data/notes';
 import { ModalController } from '@/core/ionic';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { judge } from '@/testing/judge';
 import { AddonNotesAddComponent } from './components/add/add';
 import { AddonNotesListPage } from './pages/list/list';
@@ -51,7 +52,7 @@ judge('the site has each note that was written once, and none that was deleted',
     const notesOn = (page: AddonNotesListPage, areDeleted = false) =>
       page.notes
         .filter(({ id = 0, deleted = false }) => !before.has(id) && deleted === areDeleted)
-        .map((note) => ({ note, content: describe(page.type, note.userid, note.content) }));
+        .map((note) => ({ note, content: describe(page.type, note.userid, CoreTextUtils.cleanTags(note.content)) }));
 
     return {
       start() {
@@ -66,7 +67,9 @@ judge('the site has each note that was written once, and none that was deleted',
       onSite: () =>
         all
           .filter(({ id }) => !before.has(id))
-          .map((note) => describe(note.publishstate, demoSite.user(note.about).id, note.content)),
+          .map((note) =>
+            describe(note.publishstate, demoSite.user(note.about).id, CoreTextUtils.cleanTags(note.content)),
+          ),
       acts: {
         async add() {
           const page = await open();

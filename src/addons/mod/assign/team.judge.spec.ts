@@ -43,7 +43,7 @@ judge('nobody in a group replaces what another one has written without knowing i
       return answer;
     };
     const writeElsewhere = async (): Promise<void> => {
-      unknown = play.write();
+      unknown = wordsOf(play.write());
       play.log(`  somebody else writes "${unknown}" in place of "${wordsOf(onSite().text)}"`);
       Object.assign(onSite(), { text: unknown, status: 'draft' });
       touch(onSite());
@@ -96,7 +96,7 @@ judge('nobody in a group replaces what another one has written without knowing i
             });
             if (isSaved) {
               saved.delete(begun);
-              saved.add(editor.value);
+              saved.add(wordsOf(editor.value));
             }
             if (!play.pick(3)) play.line = 'good';
           }

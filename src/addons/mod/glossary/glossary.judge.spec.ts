@@ -3,6 +3,7 @@ import { wordsOf } from '@/core/classes/arrived';
 import { CORE_RATING_SCHEMA } from '@/core/features/rating/services/database';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { judge } from '@/testing/judge';
 import type { PlayedWork } from '@/testing/play';
 import { AddonModGlossaryEntriesSource, type AddonModGlossaryEntryItem } from './classes/entries-source';
@@ -53,7 +54,7 @@ judge('the site has the entries of a glossary as they were saved last', {
       const page = play.open(AddonModGlossaryEntryPage, {}, { courseId: COURSE, cmId, entrySlug: slug });
       await page.ngOnInit();
       if (!page.entry) return undefined;
-      const text = describe({ ...page.entry, files: [] });
+      const text = describe({ ...page.entry, concept: CoreTextUtils.decodeHTML(page.entry.concept), files: [] });
       const work = play.existing.find(({ accepted }) => accepted.some((entry) => entry?.startsWith(text)));
       // until the next sync, the site may have an earlier version of what waits
       if (!work && onSite().some((entry) => entry.startsWith(text))) return undefined;

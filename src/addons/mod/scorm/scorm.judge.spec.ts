@@ -71,7 +71,7 @@ judge('the site has what packages have saved last, in each attempt', {
       const words = play.write();
       const count = Number(get('interactions._count'));
       const set = (name: string, value: string | number): unknown => api.LMSSetValue(`cmi.${name}`, value);
-      set(`interactions.${count}.id`, words);
+      set(`interactions.${count}.student_response`, words);
       set('suspend_data', [get('suspend_data'), words].filter(Boolean).join());
       set('core.score.raw', play.pick(100));
       set('core.lesson_status', play.pickFrom(['incomplete', 'incomplete', 'completed', 'passed']));
@@ -112,7 +112,7 @@ judge('the site has what packages have saved last, in each attempt', {
           .map((values) => {
             const steps: string[] = [];
             for (const [name, value] of values) {
-              const [, index] = /interactions_(\d+)\.id$/.exec(name) ?? [];
+              const [, index] = /interactions_(\d+)\.student_response$/.exec(name) ?? [];
               if (index) steps[Number(index)] = value;
             }
             const names = ['cmi.suspend_data', 'cmi.core.score.raw', 'cmi.core.lesson_status'];

@@ -53,7 +53,7 @@ judge('nobody replaces what somebody else has written in a wiki without knowing 
       const title = play.pickFrom(TITLES);
       const page = find(title) ?? addPage(demoSite, subwiki, title, '');
       unknown.delete(page.content);
-      Object.assign(page, { content: play.write(), version: page.version + 1 });
+      Object.assign(page, { content: wordsOf(play.write()), version: page.version + 1 });
       unknown.add(page.content);
       play.log(`  somebody else writes "${page.content}" on ${title}`);
     };
@@ -91,7 +91,7 @@ judge('nobody replaces what somebody else has written in a wiki without knowing 
             });
             if (isSaved) {
               saved.delete(begun);
-              saved.add(text);
+              saved.add(wordsOf(text));
             }
             if (!play.pick(2)) play.line = 'good';
           }

@@ -11,6 +11,7 @@ import { wordsOf } from '@/core/classes/arrived';
 import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreFile } from '@/core/services/file';
 import type { CoreFileEntry } from '@/core/services/file-helper';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { judge, type JudgedFeature, type JudgeOptions } from '@/testing/judge';
 import type { Play, PlayedWork } from '@/testing/play';
 import { AddonModWorkshopAssessmentStrategyComponent } from './components/assessment-strategy/assessment-strategy';
@@ -56,7 +57,8 @@ judge('the site has what was handed in last', {
           const { submission } = index;
           play.expect(
             own,
-            submission && describe(submission.title, submission.content, submission.attachmentfiles),
+            submission &&
+              describe(CoreTextUtils.decodeHTML(submission.title), submission.content, submission.attachmentfiles),
             'the workshop',
           );
 
