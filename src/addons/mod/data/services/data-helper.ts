@@ -5,11 +5,12 @@ import { CoreCourse } from '@/core/features/course/services/course';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { ToastDuration } from '@/core/services/dom-utils/constants';
 import { CoreSites, CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
 import { CoreUtils } from '@/core/services/utils';
 import { makeSingletonProxy } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
 import { getDefaultTemplate } from '../classes/templates/default-templates';
-import { ADDON_MOD_DATA_ENTRY_CHANGED } from '../constants';
+import { ADDON_MOD_DATA_COMPONENT, ADDON_MOD_DATA_ENTRY_CHANGED } from '../constants';
 import { AddonModData } from './data';
 import * as entries from './data-helper/entries';
 import * as files from './data-helper/files';
@@ -60,12 +61,13 @@ export class AddonModDataHelperProvider extends joinParts(() => [templates, entr
       'core.loading',
       true,
       async () => {
+        const course = await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId);
         await this.waitForSync(dataId, entryId, siteId);
-        await AddonModData.deleteEntry(
-          dataId,
-          entryId,
-          await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId),
-          siteId,
+        // a sync that begins now would send an older change of the entry, and tell that it is gone
+        const block = [ADDON_MOD_DATA_COMPONENT, dataId, `delete${entryId}`, siteId] as const;
+        CoreSync.blockOperation(...block);
+        await AddonModData.deleteEntry(dataId, entryId, course, siteId).finally(() =>
+          CoreSync.unblockOperation(...block),
         );
         // the site may have the new entry all the same
         if (entryId < 0) await this.clearDoubts(dataId, siteId);
