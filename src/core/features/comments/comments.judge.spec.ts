@@ -1,6 +1,7 @@
 import { databasesOf } from '../../../../demo-site/databases/databases';
 import { blogOf } from '../../../../demo-site/data/blog';
 import { type CommentedItem, commentsOn } from '../../../../demo-site/functions/comments';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { judge } from '@/testing/judge';
 import type { PlayedWork } from '@/testing/play';
 import { CoreCommentsViewerPage } from './pages/viewer/viewer';
@@ -72,10 +73,11 @@ judge('the site has the comments that were written last', {
           const own = page.list.comments.filter((comment) => comment.delete && !comment.deleted);
           const comment = play.pickFrom([...own, ...(page.offlineComment ? [page.offlineComment] : [])]);
           if (!comment) return false;
+          const content = CoreTextUtils.decodeHTML(comment.content); // what waits is shown as HTML
           // one of two equal ones may be an earlier version of what waits
-          if (comment.content === 'Thanks' && page.hasOffline) return false;
-          if (isOlder(comment.content)) return page.deleteComment(comment);
-          const work = play.find(comment.content);
+          if (content === 'Thanks' && page.hasOffline) return false;
+          if (isOlder(content)) return page.deleteComment(comment);
+          const work = play.find(content);
           await play.save(work, undefined, () => page.deleteComment(comment));
           if ('id' in comment) deleted.set(comment.id, work);
           play.close(page);
