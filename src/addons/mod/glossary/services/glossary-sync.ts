@@ -181,12 +181,15 @@ export class AddonModGlossarySyncProvider extends CoreCourseActivitySyncBaseProv
     );
     const change = { ...ENTRIES, siteId, key: { glossaryid, timecreated } };
     let sentConcept = waiting.concept;
+    let isUnsent = !waiting.sent;
     const name = CoreTextUtils.escapeHTML(sentConcept); // the warning is shown as HTML
     const isGone = await this.sendStoredChange(result, name, change, async (record) => {
       const entry = parseOfflineEntry(record);
       const { concept, definition, options } = entry;
       sentConcept = concept;
-      const arrived = await findArrived(entry, getSent(entry), siteId);
+      // what was never sent can't be there, but the site may just have got an equal one
+      const arrived = isUnsent ? undefined : await findArrived(entry, getSent(entry), siteId);
+      isUnsent = false;
       if (!definition) {
         if (!arrived) return;
         if (!(await AddonModGlossary.canDeleteEntries(siteId))) throw cannotDelete();
