@@ -39,7 +39,7 @@ export function getBadgeDetails(badge: AddonBadgesUserBadge): AddonBadgesDetails
       ['addon.badges.contact', badge.issuercontact, 'mail'],
     ]),
     group('badgedetails', [
-      ['core.name', badge.name],
+      ['core.name', CoreTextUtils.escapeHTML(badge.name)], // it is plain already, and the other names are not
       ['addon.badges.version', badge.version],
       ['addon.badges.language', badge.language],
       ['core.description', badge.description],

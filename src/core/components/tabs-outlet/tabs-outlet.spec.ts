@@ -128,7 +128,8 @@ it('follows links, and tells its pages when the user comes back', async () => {
   expect(events.filter((event) => event === 'entered b')).toHaveLength(1);
 });
 
-it('lets somebody go who is on the way elsewhere, and selects the first tab when he comes back', async () => {
+/** Opens the page, and leaves it before its first tab is there. Answers whether that was possible. */
+async function leaveBeforeFirstTab(): Promise<unknown> {
   const gone = new Promise((resolve) => {
     const subscription = TestBed.inject(Router).events.subscribe((event) => {
       if (!(event instanceof NavigationEnd)) return;
@@ -137,22 +138,18 @@ it('lets somebody go who is on the way elsewhere, and selects the first tab when
     });
   });
   await CoreNavigator.navigate('/host');
-  expect([await gone, CoreNavigator.getCurrentPath(), events]).toEqual([true, '/slow', []]);
+  return gone;
+}
+
+it('lets somebody go who is on the way elsewhere, and selects the first tab when he comes back', async () => {
+  expect([await leaveBeforeFirstTab(), CoreNavigator.getCurrentPath(), events]).toEqual([true, '/slow', []]);
   await CoreNavigator.back();
   await vi.waitFor(() => expect(events).toContain('entered a'));
   expect(CoreNavigator.getCurrentPath()).toBe('/host/a');
 });
 
 it('leaves open what somebody opens on the page before the first tab is there', async () => {
-  const gone = new Promise((resolve) => {
-    const subscription = TestBed.inject(Router).events.subscribe((event) => {
-      if (!(event instanceof NavigationEnd)) return;
-      subscription.unsubscribe();
-      resolve(CoreNavigator.navigate('/slow'));
-    });
-  });
-  await CoreNavigator.navigate('/host');
-  await gone;
+  await leaveBeforeFirstTab();
   await CoreNavigator.back();
   const closed = vi.fn();
   void CoreDomUtils.openSideModal({ component: OtherPage }).then(closed);

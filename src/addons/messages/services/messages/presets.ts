@@ -1,11 +1,12 @@
 import type { CoreSiteWSPreSets } from '@/core/classes/site/types';
+import { CoreSitesReadingStrategy, readingStrategyPreSets } from '@/core/services/sites/reading-strategy';
 
 /** Only the site may answer. */
 const FROM_SITE: CoreSiteWSPreSets = { getFromCache: false, emergencyCache: false };
 /** Only the site may answer, and its answer isn't stored, as it is of no use later. */
 export const FROM_SITE_ONCE: CoreSiteWSPreSets = { ...FROM_SITE, saveToCache: false };
 /** With the texts as they were written. */
-export const AS_WRITTEN: CoreSiteWSPreSets = { ...FROM_SITE_ONCE, filter: false };
+export const AS_WRITTEN = readingStrategyPreSets(CoreSitesReadingStrategy.AS_WRITTEN);
 /** The site is left alone. */
 export const ONLY_CACHE: CoreSiteWSPreSets = { omitExpires: true, forceOffline: true };
 
