@@ -176,6 +176,21 @@ test('changes of one event and of its whole series all arrive, in the order in w
   ]);
 });
 
+test('who deletes one event and then changes its series has both done in this order', async () => {
+  const { demoSite } = await useSite();
+  const {
+    event: { id },
+  } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
+  await AddonCalendar.deleteEvent(id + 1, 'Picnic', false, true);
+  await AddonCalendar.getEventById(id + 1);
+  await vi.waitFor(() => AddonCalendar.getEventFromLocalDb(id + 1));
+  demoSite.received.length = 0;
+  await AddonCalendar.submitEvent(id, { ...form('Picnic at the lake'), repeatid: id, repeateditall: 1 });
+  expect((await AddonCalendarSync.syncEvents()).warnings).toEqual([]);
+  const changes = [SUBMIT, 'core_calendar_delete_calendar_events'];
+  expect(demoSite.received.map(({ name }) => name).filter((name) => changes.includes(name))).toEqual(changes.reverse());
+});
+
 test('a series that has arrived without an answer is not moved again', async () => {
   const { demoSite } = await useSite();
   const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
@@ -217,13 +232,23 @@ test('who deletes an event that waits deletes it on the site, too, if it has arr
   expect([isThere, await AddonCalendarOffline.hasOfflineData()]).toEqual([false, false]);
 });
 
-test('who deletes an event hears nothing of a change of it that was still waiting', async () => {
-  await useSite();
-  const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
-  await AddonCalendar.submitEvent(event.id, form('Picnic at the lake'), { forceOffline: true });
-  await AddonCalendar.deleteEvent(event.id, event.name);
-  expect((await AddonCalendarSync.syncEvents()).warnings).toEqual([]);
-});
+test.each(['with', 'without'])(
+  'who deletes an event hears nothing of a change of it that was still waiting, %s an answer',
+  async (answer) => {
+    const { demoSite } = await useSite();
+    const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
+    const id = event.id + 1; // the second one, as a series has the id of its first
+    const change = { ...form('Picnic at the lake'), repeatid: event.id, repeateditall: 0 };
+    await AddonCalendar.submitEvent(id, change, { forceOffline: true });
+    if (answer === 'without') demoSite.breaksAfter = 'core_calendar_delete_calendar_events';
+    await AddonCalendar.deleteEvent(id, event.name);
+    demoSite.offline = false;
+    await expect(AddonCalendar.getEventById(id)).rejects.toThrow();
+    demoSite.received.length = 0;
+    const { warnings } = await AddonCalendarSync.syncEvents();
+    expect([warnings, sent(demoSite)]).toEqual([[], []]);
+  },
+);
 
 test('an event of which only the site knows that it has arrived is there once, also when it is changed, with the site or without', async () => {
   const { demoSite } = await useSite();

@@ -181,7 +181,7 @@ export class AddonCalendarProvider extends AddonCalendarReads {
 
   /**
    * Whether changes of other events in its series wait, or a change of all of them. These have to arrive first, or they
-   * would undo what is done now.
+   * would undo what is done now. A deletion that arrives after a change of all would pass for older than the site's event.
    *
    * @param isForAll Whether the whole series is changed now, which builds upon every change before.
    */
@@ -193,7 +193,11 @@ export class AddonCalendarProvider extends AddonCalendarReads {
   ): Promise<boolean> {
     if (!repeatId) return false;
     const waiting = await AddonCalendarOffline.getChangesOfSeries(repeatId, siteId);
-    return waiting.some((event) => isForAll || event.id !== id || event.repeateditall);
+    if (waiting.some((event) => isForAll || event.id !== id || event.repeateditall)) return true;
+    if (!isForAll) return false;
+    const deletedIds = await AddonCalendarOffline.getAllDeletedEventsIds(siteId);
+    const series = await this.getLocalEventsByRepeatIdFromLocalDb(repeatId, siteId);
+    return series.some((event) => deletedIds.includes(event.id));
   }
 
   /**
