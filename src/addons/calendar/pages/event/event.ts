@@ -20,6 +20,7 @@ import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSites } from '@/core/services/sites';
+import { CoreSync } from '@/core/services/sync';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreUtils } from '@/core/services/utils';
 import { getErrorCode } from '@/core/services/utils/errors';
@@ -35,7 +36,7 @@ import { AddonCalendar } from '../../services/calendar';
 import { AddonCalendarHelper, type AddonCalendarEventReminder } from '../../services/calendar-helper';
 import { AddonCalendarOffline } from '../../services/calendar-offline';
 import { AddonCalendarSync, forgetEvents } from '../../services/calendar-sync';
-import type { AddonCalendarEventToDisplay, AddonCalendarSyncedData } from '../../types';
+import type { AddonCalendarEventToDisplay, AddonCalendarSyncedData, AddonCalendarSyncResult } from '../../types';
 
 /** How often the page looks which reminders are past, in milliseconds. */
 const CLOCK_INTERVAL = 5000;
@@ -201,16 +202,19 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   async deleteEvent(): Promise<void> {
-    const { event } = this;
-    const choice = event && (await askForDeletion(event));
-    if (!event || !choice) return;
+    const { event: shown } = this;
+    const choice = shown && (await askForDeletion(shown));
+    if (!shown || !choice) return;
 
-    await this.during('core.sending', 'Error deleting event.', async () => {
-      const repeated = choice.deleteAll ? (event.eventcount ?? 1) : 1;
+    await this.betweenSyncs('Error deleting event.', async (synced) => {
+      const arrived = synced?.events.find(({ id }) => id === synced.offlineIdMap[shown.id]);
+      const event = { ...shown, ...arrived };
+      const deleteAll = choice.deleteAll || !!arrived?.repeatid;
+      const repeated = deleteAll ? (event.eventcount ?? 1) : 1;
       // what was sent without an answer may be on the site
       const isNew = event.id < 0 && !getSent(await AddonCalendarOffline.getEvent(event.id));
       if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
-      const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, choice.deleteAll));
+      const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, deleteAll));
       if (sent) {
         // otherwise the next start of the app would take the deleted event from the stored list again
         await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList());
@@ -223,14 +227,14 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       if (isNew) CoreEvents.trigger(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, {}, this.siteId);
       else CoreEvents.trigger(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, { eventId: event.id, sent }, this.siteId);
       if (sent || isNew) this.leaveDeleted();
-      else event.deleted = true;
+      else shown.deleted = true;
     });
   }
 
   async undoDelete(): Promise<void> {
     const { event } = this;
     if (!event) return;
-    await this.during('core.sending', 'Error undeleting event.', async () => {
+    await this.betweenSyncs('Error undeleting event.', async () => {
       await AddonCalendarOffline.unmarkDeleted(event.id);
       if (await this.isDeletedOnSite(event.id)) {
         await CoreUtils.ignoreErrors(
@@ -368,6 +372,22 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     if (this.isGone) return;
     void CoreDomUtils.showToast('addon.calendar.eventcalendareventdeleted', true, ToastDuration.LONG);
     void CoreNavigator.back();
+  }
+
+  /** What a sync is sending would arrive after its deletion, or be deleted though that was undone. */
+  private async betweenSyncs(
+    defaultError: string,
+    action: (synced?: AddonCalendarSyncResult) => Promise<void>,
+  ): Promise<void> {
+    const block = [constants.ADDON_CALENDAR_COMPONENT, this.eventId, 'delete', this.siteId] as const;
+    CoreSync.blockOperation(...block);
+    try {
+      await this.during('core.sending', defaultError, async () =>
+        action(await AddonCalendarSync.waitForSync(constants.ADDON_CALENDAR_SYNC_ID, this.siteId)),
+      );
+    } finally {
+      CoreSync.unblockOperation(...block);
+    }
   }
 
   private async during(text: string, defaultError: string, action: () => Promise<void>): Promise<void> {
