@@ -252,7 +252,8 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
    */
   async fetchMessages(countNew = true, ready?: Promise<unknown>): Promise<void> {
     this.loadMoreError = false;
-    if (this.messagesBeingSent > 0 || this.fetching) return;
+    if (this.messagesBeingSent > 0) return;
+    if (this.fetching) return this.fetching;
 
     const { open, changes } = this;
     this.logger.debug(
@@ -315,10 +316,12 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
     if (this.viewDestroyed) return;
     this.changes++;
     await this.waitForFetch();
-    // the first message has created the conversation, so everything about it has to be read
-    await CoreUtils.ignoreErrors(
-      open.groupMessagingEnabled && !open.conversationId ? this.fetchData() : this.fetchMessages(),
-    );
+    try {
+      // the first message has created the conversation, so everything about it has to be read
+      await (open.groupMessagingEnabled && !open.conversationId ? this.fetchData() : this.fetchMessages());
+    } catch {
+      this.hasFailed = true;
+    }
   }
 
   /** Never rejects. */
@@ -450,6 +453,7 @@ export class AddonMessagesDiscussionPage implements OnInit, AfterViewInit, OnDes
   /** Sends what waits for this conversation, and shows it then. Never rejects. */
   private async sendWaiting(): Promise<void> {
     if (await this.sync.start()) await this.fetchChanges();
+    else this.hasFailed = true; // what was to be read while it was sent was left out
   }
 
   // Deleting
