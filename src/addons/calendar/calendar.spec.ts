@@ -1,12 +1,15 @@
+import { TestBed } from '@angular/core/testing';
 import moment from 'moment';
-import { expect, test, vi } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { events } from '../../../demo-site/data/events';
 import type { DemoSite } from '../../../demo-site/site';
 import { GREETING } from '../../../demo-site/text-filter';
 import { REMINDERS_SITE_SCHEMA } from '@/core/features/reminders/services/reminders/schema';
 import { CoreReminders } from '@/core/features/reminders/services/reminders';
+import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
+import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
 import { playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { Play } from '@/testing/play';
@@ -17,6 +20,7 @@ import { AddonCalendarMonthSlidesItemsManagerSource } from './classes/month-slid
 import { newCalendarFilter } from './classes/filter';
 import { ADDON_CALENDAR_AUTO_SYNCED, ADDON_CALENDAR_COMPONENT } from './constants';
 import { AddonCalendarEditEventPage } from './pages/edit-event/edit-event';
+import { AddonCalendarEventPage } from './pages/event/event';
 import { AddonCalendar } from './services/calendar';
 import { AddonCalendarHelper } from './services/calendar-helper';
 import { AddonCalendarOffline } from './services/calendar-offline';
@@ -249,6 +253,104 @@ test.each(['with', 'without'])(
     expect([warnings, sent(demoSite)]).toEqual([[], []]);
   },
 );
+
+describe('who deletes or restores an event while a sync runs', () => {
+  const DELETE = 'core_calendar_delete_calendar_events';
+  const sync = () => AddonCalendarSync.syncAllEvents(undefined, true).catch(() => undefined);
+
+  const begin = async () => {
+    const play = await Play.begin(1, 'aino', SCHEMAS);
+    play.watch();
+    vi.spyOn(CoreDom, 'isElementVisible').mockReturnValue(true);
+    const { demoSite } = play;
+    return {
+      play,
+      isOnSite: (name: string) => demoSite.state(events).some((event) => event.name === name),
+      async open(id: number) {
+        const page = play.open(AddonCalendarEventPage, {}, { id });
+        page.ngOnInit();
+        await play.until(() => page.eventLoaded);
+        return page;
+      },
+      /** Begins a sync, and keeps back the answer to one of its calls. */
+      async beginSync(name: string) {
+        const [asked, released] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+        const answer = demoSite.fetch.bind(demoSite);
+        demoSite.fetch = async (request) => {
+          const isMeant = `${request.url} ${await request.clone().text()}`.includes(name);
+          const response = await answer(request);
+          if (!isMeant) return response;
+          asked.resolve();
+          await released.promise;
+          return response;
+        };
+        const ended = sync();
+        await asked.promise;
+        return { ended, release: released.resolve };
+      },
+    };
+  };
+
+  test.each(['while the question is shown', 'with a sync that then fails', 'beside one that is refused', 'never'])(
+    'has deleted what arrives %s',
+    async (how) => {
+      const { play, isOnSite, open, beginSync } = await begin();
+      play.line = 'none';
+      const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+      const { event: other } = await AddonCalendar.submitEvent(undefined, form('Other'));
+      const page = await open(event.id);
+      play.line = 'good';
+      if (how.startsWith('while')) {
+        vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockImplementation(
+          async () => (await sync()) as never,
+        );
+        await page.deleteEvent();
+      } else {
+        if (how.startsWith('with')) CoreSync.blockOperation(ADDON_CALENDAR_COMPONENT, other.id);
+        const run = play.demoSite.run.bind(play.demoSite);
+        const refused = { never: 'Picnic', 'beside one that is refused': 'Other' }[how];
+        vi.spyOn(play.demoSite, 'run').mockImplementation((name, fields, ...more) => {
+          if (name === SUBMIT && refused && String(fields['formdata']).includes(refused))
+            play.demoSite.failNext('nopermission', { functionName: SUBMIT });
+          return run(name, fields, ...more);
+        });
+        const { ended, release } = await beginSync(SUBMIT);
+        const deleting = page.deleteEvent();
+        await play.settle();
+        release();
+        await Promise.all([ended, deleting]);
+      }
+      await play.settle();
+      expect([play.errors, play.visited, isOnSite('Picnic')]).toEqual([[], ['back'], false]);
+    },
+  );
+
+  test("needn't wait until others are sent", async () => {
+    const { play, isOnSite, open, beginSync } = await begin();
+    const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+    await AddonCalendar.submitEvent(undefined, form('Other'), { forceOffline: true });
+    const page = await open(event.id);
+    const { ended, release } = await beginSync(SUBMIT);
+    const deleting = page.deleteEvent();
+    await vi.waitFor(() => expect(isOnSite('Picnic')).toBe(false));
+    release();
+    await Promise.all([ended, deleting]);
+    expect(play.errors).toEqual([]);
+  });
+
+  test('has restored it at once, or learns that it is gone, and comes to the page before', async () => {
+    const { play, open, beginSync } = await begin();
+    const { event } = await AddonCalendar.submitEvent(undefined, form('Picnic'));
+    await AddonCalendar.deleteEvent(event.id, 'Picnic', false, true);
+    const page = await open(event.id);
+    const { ended, release } = await beginSync(DELETE);
+    const restoring = page.undoDelete();
+    await vi.waitFor(async () => expect(await AddonCalendarOffline.isEventDeleted(event.id)).toBe(false));
+    release();
+    await Promise.all([ended, restoring]);
+    expect([play.errors, play.visited]).toEqual([[], ['back']]);
+  });
+});
 
 test('an event of which only the site knows that it has arrived is there once, also when it is changed, with the site or without', async () => {
   const { demoSite } = await useSite();

@@ -67,8 +67,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
   private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** Whether the event was deleted while the user was on another page. */
+  /** Whether the event was deleted. Then this page is left, once the user is on it. */
   private isGone = false;
+  private hasLeft = false;
+  /** Ends when the event is no longer being deleted or restored here. */
+  private changing?: Promise<void>;
   private readonly siteId = CoreSites.getCurrentSiteId();
   private readonly siteHomeId = CoreSites.getCurrentSiteHomeId();
   private readonly observers: CoreEventObserver[];
@@ -147,6 +150,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     this.isOnline = CoreNetwork.isOnline();
     // the sync has found the event deleted, and this page has been left
     if (sync && (await this.syncEvents(showErrors))) return;
+    await this.changing;
+    if (this.isGone) return;
     try {
       await this.loadEvent();
     } catch (error) {
@@ -206,13 +211,19 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     const choice = shown && (await askForDeletion(shown));
     if (!shown || !choice) return;
 
-    await this.betweenSyncs('Error deleting event.', async (synced) => {
-      const arrived = synced?.events.find(({ id }) => id === synced.offlineIdMap[shown.id]);
+    // a sync that only sends other events may take long on a bad line
+    const mayBeSent = !this.eventLoaded || this.hasOffline || choice.deleteAll;
+    await this.betweenSyncs('Error deleting event.', async (untilSynced) => {
+      const synced = mayBeSent ? await untilSynced() : undefined;
+      // the event may also have arrived while the question was shown, or with a sync that has failed after that
+      const id = synced?.offlineIdMap[shown.id] ?? this.eventId;
+      const arrived = id === shown.id ? undefined : await AddonCalendar.getEventFromLocalDb(id, this.siteId);
       const event = { ...shown, ...arrived };
       const deleteAll = choice.deleteAll || !!arrived?.repeatid;
       const repeated = deleteAll ? (event.eventcount ?? 1) : 1;
-      // what was sent without an answer may be on the site
-      const isNew = event.id < 0 && !getSent(await AddonCalendarOffline.getEvent(event.id));
+      // what was sent without an answer may be on the site, and what the site has refused doesn't wait any more
+      const waiting = await AddonCalendarOffline.getEvent(event.id).catch(() => undefined);
+      const isNew = event.id < 0 && !(waiting && getSent(waiting));
       if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
       const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, deleteAll));
       if (sent) {
@@ -227,15 +238,17 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
       if (isNew) CoreEvents.trigger(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, {}, this.siteId);
       else CoreEvents.trigger(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, { eventId: event.id, sent }, this.siteId);
       if (sent || isNew) this.leaveDeleted();
-      else shown.deleted = true;
+      else this.event = { ...event, deleted: true };
     });
   }
 
   async undoDelete(): Promise<void> {
     const { event } = this;
     if (!event) return;
-    await this.betweenSyncs('Error undeleting event.', async () => {
+    await this.betweenSyncs('Error undeleting event.', async (untilSynced) => {
+      // at once, as the app may end before a sync does
       await AddonCalendarOffline.unmarkDeleted(event.id);
+      await untilSynced();
       if (await this.isDeletedOnSite(event.id)) {
         await CoreUtils.ignoreErrors(
           AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, event.eventcount ?? 1),
@@ -367,9 +380,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   private leaveDeleted(): void {
-    this.isGone = !CoreDom.isElementVisible(this.element);
-    // the user is looking at another page, which the step back would close
-    if (this.isGone) return;
+    this.isGone = true;
+    // a second step back would close the page below, and the first one the page at which the user is looking
+    if (this.hasLeft || !CoreDom.isElementVisible(this.element)) return;
+    this.hasLeft = true;
     void CoreDomUtils.showToast('addon.calendar.eventcalendareventdeleted', true, ToastDuration.LONG);
     void CoreNavigator.back();
   }
@@ -377,14 +391,15 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** What a sync is sending would arrive after its deletion, or be deleted though that was undone. */
   private async betweenSyncs(
     defaultError: string,
-    action: (synced?: AddonCalendarSyncResult) => Promise<void>,
+    action: (untilSynced: () => Promise<AddonCalendarSyncResult | undefined>) => Promise<void>,
   ): Promise<void> {
     const block = [constants.ADDON_CALENDAR_COMPONENT, this.eventId, 'delete', this.siteId] as const;
     CoreSync.blockOperation(...block);
     try {
-      await this.during('core.sending', defaultError, async () =>
-        action(await AddonCalendarSync.waitForSync(constants.ADDON_CALENDAR_SYNC_ID, this.siteId)),
+      this.changing = this.during('core.sending', defaultError, () =>
+        action(() => AddonCalendarSync.waitForSync(constants.ADDON_CALENDAR_SYNC_ID, this.siteId)),
       );
+      await this.changing;
     } finally {
       CoreSync.unblockOperation(...block);
     }
