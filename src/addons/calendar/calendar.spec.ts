@@ -254,7 +254,7 @@ test.each(['with', 'without'])(
   },
 );
 
-describe('who deletes or restores an event while a sync runs', () => {
+describe('who deletes or restores an event, also while a sync runs,', () => {
   const DELETE = 'core_calendar_delete_calendar_events';
   const sync = () => AddonCalendarSync.syncAllEvents(undefined, true).catch(() => undefined);
 
@@ -324,6 +324,17 @@ describe('who deletes or restores an event while a sync runs', () => {
       expect([play.errors, play.visited, isOnSite('Picnic')]).toEqual([[], ['back'], false]);
     },
   );
+
+  test('is not asked for one event of a series that the device has as one', async () => {
+    const { play, open } = await begin();
+    play.line = 'none';
+    const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 3 });
+    const page = await open(event.id);
+    const asked: string[] = [];
+    play.answer = (question) => !!asked.push(question);
+    await page.deleteEvent();
+    expect(asked).toEqual(['Do you really want to delete the event “Picnic”?']);
+  });
 
   test("needn't wait until others are sent", async () => {
     const { play, isOnSite, open, beginSync } = await begin();

@@ -2,14 +2,18 @@ import { CoreDomUtils } from '@/core/services/dom-utils';
 import { Translate } from '@/core/singletons';
 import type { AddonCalendarEvent } from '../types';
 
-/** Asks whether an event should really go, and whether its whole series. Answers nothing when it should stay. */
+/**
+ * Asks whether an event should really go, and whether its whole series. Answers nothing when it should stay. A series that
+ * was made on the device is still one event, and goes as a whole.
+ */
 export async function askForDeletion({
+  id,
   name,
   eventcount,
 }: AddonCalendarEvent): Promise<{ deleteAll: boolean } | undefined> {
   const title = Translate.instant('addon.calendar.deleteevent');
   try {
-    if (!eventcount || eventcount < 2) {
+    if (id < 0 || !eventcount || eventcount < 2) {
       await CoreDomUtils.showConfirm(Translate.instant('addon.calendar.confirmeventdelete', { $a: name }), title);
       return { deleteAll: false };
     }
