@@ -36,7 +36,9 @@ import { AddonCalendar } from '../../services/calendar';
 import { AddonCalendarHelper, type AddonCalendarEventReminder } from '../../services/calendar-helper';
 import { AddonCalendarOffline } from '../../services/calendar-offline';
 import { AddonCalendarSync, forgetEvents } from '../../services/calendar-sync';
-import type { AddonCalendarEventToDisplay, AddonCalendarSyncedData, AddonCalendarSyncResult } from '../../types';
+import type { AddonCalendarEventToDisplay, AddonCalendarSyncedData } from '../../types';
+
+const SYNC_ID = constants.ADDON_CALENDAR_SYNC_ID;
 
 /** How often the page looks which reminders are past, in milliseconds. */
 const CLOCK_INTERVAL = 5000;
@@ -213,8 +215,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
     // a sync that only sends other events may take long on a bad line
     const mayBeSent = !this.eventLoaded || this.hasOffline || choice.deleteAll;
-    await this.betweenSyncs('Error deleting event.', async (untilSynced) => {
-      const synced = mayBeSent ? await untilSynced() : undefined;
+    await this.betweenSyncs('Error deleting event.', async () => {
+      const synced = mayBeSent ? await AddonCalendarSync.waitForSync(SYNC_ID, this.siteId) : undefined;
       // the event may also have arrived while the question was shown, or with a sync that has failed after that
       const id = synced?.offlineIdMap[shown.id] ?? this.eventId;
       const arrived = id === shown.id ? undefined : await AddonCalendar.getEventFromLocalDb(id, this.siteId);
@@ -245,10 +247,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   async undoDelete(): Promise<void> {
     const { event } = this;
     if (!event) return;
-    await this.betweenSyncs('Error undeleting event.', async (untilSynced) => {
+    await this.betweenSyncs('Error undeleting event.', async () => {
       // at once, as the app may end before a sync does
       await AddonCalendarOffline.unmarkDeleted(event.id);
-      await untilSynced();
+      await AddonCalendarSync.waitForSync(SYNC_ID, this.siteId);
       if (await this.isDeletedOnSite(event.id)) {
         await CoreUtils.ignoreErrors(
           AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, event.eventcount ?? 1),
@@ -355,7 +357,7 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   private async syncEvents(showErrors: boolean): Promise<boolean> {
     try {
       const result = await AddonCalendarSync.syncEvents();
-      void AddonCalendarSync.showSyncWarnings(constants.ADDON_CALENDAR_SYNC_ID);
+      void AddonCalendarSync.showSyncWarnings(SYNC_ID);
       const isDeleted = result.deleted.includes(this.eventId);
       void CoreRefusedWork.showWarnings(result.warnings);
       if (!isDeleted) this.eventId = result.offlineIdMap[this.eventId] ?? this.eventId;
@@ -389,16 +391,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   /** What a sync is sending would arrive after its deletion, or be deleted though that was undone. */
-  private async betweenSyncs(
-    defaultError: string,
-    action: (untilSynced: () => Promise<AddonCalendarSyncResult | undefined>) => Promise<void>,
-  ): Promise<void> {
+  private async betweenSyncs(defaultError: string, action: () => Promise<void>): Promise<void> {
     const block = [constants.ADDON_CALENDAR_COMPONENT, this.eventId, 'delete', this.siteId] as const;
     CoreSync.blockOperation(...block);
     try {
-      this.changing = this.during('core.sending', defaultError, () =>
-        action(() => AddonCalendarSync.waitForSync(constants.ADDON_CALENDAR_SYNC_ID, this.siteId)),
-      );
+      this.changing = this.during('core.sending', defaultError, action);
       await this.changing;
     } finally {
       CoreSync.unblockOperation(...block);
