@@ -237,17 +237,19 @@ test('who deletes an event that waits deletes it on the site, too, if it has arr
 });
 
 test.each(['with', 'without'])(
-  'who deletes an event hears nothing of a change of it that was still waiting, %s an answer',
+  'who deletes a series hears nothing of a change of one of its events that was still waiting, %s an answer',
   async (answer) => {
     const { demoSite } = await useSite();
     const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
-    const id = event.id + 1; // the second one, as a series has the id of its first
     const change = { ...form('Picnic at the lake'), repeatid: event.id, repeateditall: 0 };
-    await AddonCalendar.submitEvent(id, change, { forceOffline: true });
+    await AddonCalendar.submitEvent(event.id, change, { forceOffline: true });
+    const second = event.id + 1;
+    await AddonCalendar.getEventById(second);
+    await vi.waitFor(() => AddonCalendar.getEventFromLocalDb(second));
     if (answer === 'without') demoSite.breaksAfter = 'core_calendar_delete_calendar_events';
-    await AddonCalendar.deleteEvent(id, event.name);
+    await AddonCalendar.deleteEvent(second, event.name, true);
     demoSite.offline = false;
-    await expect(AddonCalendar.getEventById(id)).rejects.toThrow();
+    await expect(AddonCalendar.getEventById(second, undefined, true)).rejects.toThrow();
     demoSite.received.length = 0;
     const { warnings } = await AddonCalendarSync.syncEvents();
     expect([warnings, sent(demoSite)]).toEqual([[], []]);

@@ -127,10 +127,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
       }
     }
     for (const deletion of deletions) {
-      // the device forgets an event that it has deleted without an answer as soon as it asks for it again
       const stored = await AddonCalendar.getEventFromLocalDb(deletion.id, siteId).catch(() => undefined);
-      const known = stored ?? events.find(({ id }) => id === deletion.id);
-      add({ deletion, time: deletion.timemodified }, known?.repeatid || deletion.id);
+      add({ deletion, time: deletion.timemodified }, stored?.repeatid || deletion.id);
     }
     return Array.from(series.values(), (changes) => {
       const isForSeries = (id: number) => changes.some(({ event }) => event?.id === id && event.repeateditall);

@@ -17,6 +17,7 @@ import { getErrorCode } from '@/core/services/utils/errors';
 import { formOfEvent } from '../../classes/event-form';
 import { ADDON_CALENDAR_GONE_CODE, ADDON_CALENDAR_STARTING_WEEK_DAY } from '../../constants';
 import type { AddonCalendarEvent, AddonCalendarMonth } from '../../types';
+import { AddonCalendarOffline } from '../calendar-offline';
 import type { AddonCalendarOfflineEvent } from '../database';
 import { AddonCalendarLocalEvents } from './local-events';
 
@@ -402,8 +403,10 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
       );
       return event;
     } catch (error) {
-      // the event was deleted on the site, so the device must not remind of it
-      if (getErrorCode(error) === ADDON_CALENDAR_GONE_CODE) await this.deleteLocalEvent(id, siteId);
+      // The event was deleted on the site, so the device must not remind of it. If it was deleted here without an answer, the
+      // sync still has to know its series.
+      if (getErrorCode(error) === ADDON_CALENDAR_GONE_CODE && !(await AddonCalendarOffline.isEventDeleted(id, siteId)))
+        await this.deleteLocalEvent(id, siteId);
       throw error;
     }
   }
