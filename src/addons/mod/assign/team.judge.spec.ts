@@ -23,12 +23,14 @@ judge('nobody in a group replaces what another one has written without knowing i
     const { instance } = await CoreCourse.getModule(Assignments.TEAM, PRACTICE);
     const assign = findAssignment(demoSite, instance!);
     const onSite = () => currentAttempt(demoSite, assign, demoSite.user('aino'));
-    /** What others have written, and this person has neither seen nor heard of. */
+    /** What others have written, and this person has neither seen nor agreed to replace. */
     let unknown: string | undefined;
-    let isTold = false;
     play.answer = (question) => {
-      isTold = question.includes('changed on the site');
-      return !isTold || !play.pick(2);
+      if (!question.includes('changed on the site')) return true;
+      if (play.pick(2)) return false;
+      // that also holds for what he writes next, if this has to wait
+      unknown = undefined;
+      return true;
     };
     const saved = new Set<string>();
     const found = new Set<string>();
@@ -39,7 +41,7 @@ judge('nobody in a group replaces what another one has written without knowing i
       const answer = run(name, ...call);
       const after = wordsOf(onSite().text);
       found.add(after);
-      if (after !== before && before === unknown && !isTold) play.fail(`replaces "${before}" by "${after}"`);
+      if (after !== before && before === unknown) play.fail(`replaces "${before}" by "${after}"`);
       return answer;
     };
     const writeElsewhere = async (): Promise<void> => {
@@ -89,7 +91,6 @@ judge('nobody in a group replaces what another one has written without knowing i
           for (let isSaved = false, tries = 0; !isSaved && tries < 3; tries++) {
             play.passTime();
             editor.value = play.write();
-            isTold = false;
             isSaved = await play.save({ accepted: [begun] }, editor.value, async () => {
               await page.save();
               return play.visited.includes('back');
