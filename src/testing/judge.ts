@@ -78,7 +78,6 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
       const [name, act] = play.pickFrom(acts);
       play.line = play.pickFrom(LINES);
       play.log(`${step} ${name}, ${play.line} line`);
-      syncing = undefined;
       if (seed % 2) requestsBeforeSync = play.pick(requests);
       const hasEnded = await play.run(() => act().finally(() => syncing), !play.pick(10), requests);
       requestsBeforeSync = Infinity;
@@ -86,7 +85,9 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
         play.log('  the app has ended, and starts again');
         await play.restart();
         await start();
+        syncing = undefined;
       }
+      await syncing; // it may have begun with the last request of the act
       if (step % STEPS_BETWEEN_CHECKS) continue;
 
       play.passTime();
