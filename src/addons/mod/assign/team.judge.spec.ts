@@ -91,14 +91,14 @@ judge('nobody in a group replaces what another one has written without knowing i
           for (let isSaved = false, tries = 0; !isSaved && tries < 3; tries++) {
             play.passTime();
             editor.value = play.write();
+            // if the app ends now, either text may be left
+            const isReplaced = saved.delete(begun);
             isSaved = await play.save({ accepted: [begun] }, editor.value, async () => {
               await page.save();
               return play.visited.includes('back');
             });
-            if (isSaved) {
-              saved.delete(begun);
-              saved.add(wordsOf(editor.value));
-            }
+            if (isSaved) saved.add(wordsOf(editor.value));
+            else if (isReplaced) saved.add(begun);
             if (!play.pick(3)) play.line = 'good';
           }
           play.closeAll();

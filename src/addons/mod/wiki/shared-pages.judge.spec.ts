@@ -85,14 +85,14 @@ judge('nobody replaces what somebody else has written in a wiki without knowing 
             const text = play.write();
             form.contentControl.setValue(text);
             isTold = false;
+            // if the app ends now, either text may be left
+            const isReplaced = saved.delete(begun);
             const isSaved = await play.save({ accepted: [begun] }, text, async () => {
               await form.save();
               return play.visited.includes('back');
             });
-            if (isSaved) {
-              saved.delete(begun);
-              saved.add(wordsOf(text));
-            }
+            if (isSaved) saved.add(wordsOf(text));
+            else if (isReplaced) saved.add(begun);
             if (!play.pick(2)) play.line = 'good';
           }
           play.close(form);
