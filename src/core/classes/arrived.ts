@@ -130,6 +130,15 @@ export const isOther = ({ others }: Pick<Sent<unknown>, 'others'>, table: string
   !!others?.includes(nameOf(table, id));
 
 /**
+ * Whether something new is the same as a version of something that waits. Then it has to wait, too: a sync that asks the
+ * site for the older one would take the new one for it, and only one of them would be there.
+ *
+ * @param waiting The others of its kind.
+ */
+export const isWaitingAlready = <T>(waiting: (T & RowWithSent)[], isSame: (version: T) => boolean): boolean =>
+  waiting.some((row) => [row, ...(getSent<T>(row)?.versions ?? [])].some(isSame));
+
+/**
  * Sends things one after the other, also when one of them doesn't arrive. For those that can be equal: the site may
  * just have got one of them while it is asked for the next.
  */

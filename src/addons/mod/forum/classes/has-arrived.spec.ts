@@ -16,7 +16,7 @@ import { endWhileSending } from '@/testing/sudden-end';
 import { AddonModForumPostComponent } from '../components/post/post';
 import { AddonModForumPostFormComponent } from '../components/post-form/post-form';
 import { AddonModForumNewDiscussionPage } from '../pages/new-discussion/new-discussion';
-import { ADDON_MOD_FORUM_ALL_GROUPS } from '../constants';
+import { ADDON_MOD_FORUM_ALL_GROUPS, ADDON_MOD_FORUM_ALL_PARTICIPANTS } from '../constants';
 import { ADDON_MOD_FORUM_SCHEMA } from '../services/database';
 import { AddonModForum } from '../services/forum';
 import { AddonModForumHelper } from '../services/forum-helper';
@@ -397,7 +397,7 @@ test('what got lost is not taken for something with the same words that the site
   await Promise.all([reply(), discuss()]);
   demoSite.offline = false;
   await discuss();
-  expect([countOf('Yes'), countOf('Hello')]).toEqual([1, 2]);
+  expect([countOf('Yes'), countOf('Hello')]).toEqual([1, 1]);
 
   await restartApp();
   await AddonModForumSync.syncAllForums(undefined, true);
@@ -414,9 +414,40 @@ test('of equal discussions that wait, each is there once, whether one of them ha
   await AddonModForumSync.syncForumDiscussions(FORUM);
   expect([countOf('Hello'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([2, []]);
 
-  await loseAnswer(ADD, discuss);
-  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
-  await loseAnswer(ADD, discuss);
+  for (const time of [1, 2])
+    await AddonModForumOffline.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Hello', {}, 0, time);
+  const answer = demoSite.fetch.bind(demoSite);
+  vi.spyOn(demoSite, 'fetch').mockImplementation(async (request) => {
+    const response = await answer(request);
+    if (!request.url.endsWith(ADD)) return response;
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+    throw new TypeError('Failed to fetch');
+  });
+  await expect(AddonModForumSync.syncForumDiscussions(FORUM)).rejects.toThrow();
+  vi.mocked(demoSite.fetch).mockImplementation(answer);
+  expect(countOf('Hello')).toBe(4);
   await AddonModForumSync.syncForumDiscussions(FORUM);
   expect([countOf('Hello'), await AddonModForumOffline.getAllNewDiscussions()]).toEqual([4, []]);
+});
+
+test('who writes the same again while a sync looks for the first discussion has both', async () => {
+  const { demoSite, countOf } = await useForum();
+  const discuss = () =>
+    AddonModForumHelper.addNewDiscussion(FORUM, 'F', COURSE, 'New', 'Hello', [], {}, [
+      ADDON_MOD_FORUM_ALL_PARTICIPANTS,
+    ]);
+  const sync = () => AddonModForumSync.syncForumDiscussions(FORUM);
+  demoSite.offline = true;
+  await discuss();
+  demoSite.offline = false;
+  const answer = demoSite.fetch.bind(demoSite);
+  vi.spyOn(demoSite, 'fetch').mockImplementation(async (request) => {
+    const response = await answer(request);
+    if (request.url.endsWith(ADD)) await sync();
+    return response;
+  });
+  await discuss();
+  vi.mocked(demoSite.fetch).mockImplementation(answer);
+  await sync();
+  expect(countOf('Hello')).toBe(2);
 });

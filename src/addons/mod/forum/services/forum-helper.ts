@@ -1,5 +1,14 @@
 import { Injectable } from '@angular/core';
-import { beginSending, confirm, joinSent, namesOf, type Sent, withSent } from '@/core/classes/arrived';
+import {
+  beginSending,
+  confirm,
+  hasSameWords,
+  isWaitingAlready,
+  joinSent,
+  namesOf,
+  type Sent,
+  withSent,
+} from '@/core/classes/arrived';
 import { CoreError } from '@/core/classes/errors/error';
 import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { isSameText } from '@/core/features/editor/classes/same-text';
@@ -78,7 +87,10 @@ export class AddonModForumHelperProvider {
       );
       return [withSent(row, sent)];
     };
-    if (!CoreNetwork.isOnline()) {
+    const others = (await AddonModForumOffline.getNewDiscussions(forumId, siteId)).filter(
+      ({ timecreated }) => timecreated !== time,
+    );
+    if (!CoreNetwork.isOnline() || isWaitingAlready(others, (other) => hasSameWords(other.message, message))) {
       await storeRows(await makeRows(sentBefore));
       return null;
     }

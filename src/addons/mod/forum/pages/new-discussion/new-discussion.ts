@@ -251,7 +251,7 @@ export class AddonModForumNewDiscussionPage implements OnInit, OnDestroy, CanLea
         timeCreated,
         siteId,
         useArrived,
-        this.sent,
+        written.sent,
       );
       if (ids) {
         await CoreUtils.ignoreErrors(AddonModForumSync.deleteNewDiscussion(forumId, timeCreated, siteId));

@@ -30,8 +30,9 @@ const filesOf = async (concept: string, time: number) =>
 
 async function openForm(
   entrySlug?: string,
+  cmId = CM,
 ): Promise<{ page: AddonModGlossaryEditPage; errors: unknown[]; back: () => number }> {
-  const params: Record<string, unknown> = { courseId: COURSE, cmId: CM, entrySlug };
+  const params: Record<string, unknown> = { courseId: COURSE, cmId, entrySlug };
   const navigator = TestBed.inject(CoreNavigatorService);
   const errors: unknown[] = [];
   const domUtils = TestBed.inject(CoreDomUtilsProvider);
@@ -241,4 +242,28 @@ test('a new entry whose answer got lost counts as sent when the site can be aske
     1,
     [],
   ]);
+});
+
+test('who writes the same again while a sync looks for the first entry has both', async () => {
+  const { demoSite } = await useSite();
+  const write = async () => {
+    const { page } = await openForm(undefined, 9323); // this glossary takes a concept twice
+    Object.assign(page.data, { concept: 'Crane', definition: '<p>A bird</p>' });
+    return page;
+  };
+  const [first, second] = [await write(), await write()];
+  const sync = () => AddonModGlossarySync.syncGlossaryEntries(10_323);
+  demoSite.offline = true;
+  await first.save();
+  demoSite.offline = false;
+  const answer = demoSite.fetch.bind(demoSite);
+  vi.spyOn(demoSite, 'fetch').mockImplementation(async (request) => {
+    const response = await answer(request);
+    if (request.url.endsWith('mod_glossary_add_entry')) await sync();
+    return response;
+  });
+  await second.save();
+  vi.mocked(demoSite.fetch).mockImplementation(answer);
+  await sync();
+  expect(glossariesOf(demoSite).entries.filter(({ concept }) => concept === 'Crane')).toHaveLength(2);
 });

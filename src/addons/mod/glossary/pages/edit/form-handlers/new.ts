@@ -1,4 +1,4 @@
-import { beginSending, joinSent, type Sent, withSent } from '@/core/classes/arrived';
+import { beginSending, hasSameWords, isWaitingAlready, joinSent, type Sent, withSent } from '@/core/classes/arrived';
 import { type CoreWaitingRow, storeRows } from '@/core/classes/waiting-row';
 import { CoreFileUploader } from '@/core/features/fileuploader/services/fileuploader';
 import { CoreNetwork } from '@/core/services/network';
@@ -45,7 +45,9 @@ export class AddonModGlossaryNewFormHandler extends AddonModGlossaryFormHandler 
       options: this.getSaveOptions(glossary),
       ...(attachments.length && { attachments: { online: [], offline: attachments.length } }),
     };
-    const isOnline = CoreNetwork.isOnline();
+    const others = await AddonModGlossaryOffline.getGlossaryOfflineEntries(id, siteId);
+    const isOnline =
+      CoreNetwork.isOnline() && !isWaitingAlready(others, (other) => hasSameWords(other.definition, definition));
     const sending = isOnline ? joinSent(this.sent, await beginSending(toVersion(written), siteId)) : this.sent;
     const makeRows = async (): Promise<CoreWaitingRow[]> => {
       const row = await AddonModGlossaryOffline.toEntryRow(
