@@ -370,6 +370,14 @@ test('the site learns of the last word, and changes an entry that it has', async
   demoSite.offline = false;
   expect(await AddonModData.approveEntry(RECIPES, id, true, COURSE)).toEqual({ sent: true });
   expect([entryOf(id).approved, await actionsOf(RECIPES)]).toEqual([true, []]);
+  demoSite.offline = true;
+  await AddonModData.approveEntry(RECIPES, id, false, COURSE);
+  playConnection('none');
+  for (const approve of [true, false]) await AddonModData.approveEntry(RECIPES, id, approve, COURSE);
+  demoSite.offline = false;
+  playConnection('wifi');
+  await AddonModDataSync.syncDatabase(RECIPES);
+  expect(entryOf(id).approved).toBe(false);
 
   const { fields } = await read(WORDS);
   const count = () => databasesOf(demoSite).entries.length;

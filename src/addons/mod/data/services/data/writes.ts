@@ -132,7 +132,9 @@ export class AddonModDataWrites {
       // and nobody knows whether the site approves a new entry by itself
       if (!before.sentat && entryId > 0) return undefined;
     }
-    const rows = (sent?: Sent<null>) =>
+    // the doubt about it stays until the site has got a newer change
+    const doubt = before?.sentat ? { since: before.sentat, versions: [] } : undefined;
+    const rows = (sent: Sent<null> | undefined = doubt) =>
       AddonModDataOffline.toEntryRow({ dataId, entryId, action, courseId, timemodified, siteId, sent });
     if (entryId > 0) {
       const send = (): Promise<void> => this.approveEntryOnline(entryId, approve, siteId, dataId);
