@@ -53,12 +53,15 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
     };
     await start();
 
-    const sync = async (): Promise<void> => {
+    /** Answers how many have failed. */
+    const sync = async (): Promise<number> => {
       const results = await Promise.allSettled(syncs.map(async (handler) => handler.execute(undefined, true)));
-      for (const result of results) if (result.status === 'rejected') play.log(`  sync: ${String(result.reason)}`);
+      const failures = results.filter((result) => result.status === 'rejected');
+      for (const { reason } of failures) play.log(`  sync: ${String(reason)}`);
+      return failures.length;
     };
     // those in the background begin while somebody is doing something
-    let syncing: Promise<void> | undefined;
+    let syncing: Promise<unknown> | undefined;
     let requestsBeforeSync = Infinity;
     const answer = play.demoSite.fetch;
     play.demoSite.fetch = (request) => {
@@ -78,6 +81,7 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
       const [name, act] = play.pickFrom(acts);
       play.line = play.pickFrom(LINES);
       play.log(`${step} ${name}, ${play.line} line`);
+      syncing = undefined;
       if (seed % 2) requestsBeforeSync = play.pick(requests);
       const hasEnded = await play.run(() => act().finally(() => syncing), !play.pick(10), requests);
       requestsBeforeSync = Infinity;
@@ -85,15 +89,14 @@ export function judge(title: string, { username, schemas, syncs, seeds, requests
         play.log('  the app has ended, and starts again');
         await play.restart();
         await start();
-        syncing = undefined;
       }
-      await syncing; // it may have begun with the last request of the act
       if (step % STEPS_BETWEEN_CHECKS) continue;
 
       play.passTime();
       play.line = 'good';
       play.log(`${step} check`);
-      await sync();
+      // the first one may only join a sync that has begun on a bad line
+      if (await sync()) await sync();
       await play.settle();
       await play.compare(feature.onSite());
       await feature.afterCheck?.();
