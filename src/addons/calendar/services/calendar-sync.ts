@@ -35,6 +35,8 @@ const SYNC_ID = ADDON_CALENDAR_SYNC_ID;
 interface Change {
   event?: AddonCalendarOfflineEvent;
   deletion?: AddonCalendarOfflineDeletedEvent;
+  /** The id of the event's series, or its own. */
+  seriesId: number;
   /** Whether the same event was changed again since. */
   isEarlier?: boolean;
   /** In milliseconds. */
@@ -119,16 +121,17 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
       AddonCalendarOffline.getAllDeletedEvents(siteId),
     ]);
     const series = new Map<number, Change[]>();
-    const add = (change: Change, id: number): void => void series.set(id, [...(series.get(id) ?? []), change]);
+    const add = (change: Change): void =>
+      void series.set(change.seriesId, [...(series.get(change.seriesId) ?? []), change]);
     for (const changes of events.map(getWaitingChanges)) {
       for (const event of changes) {
         const isEarlier = event !== changes.at(-1);
-        add({ event, isEarlier, time: event.timecreated }, event.repeatid || event.id);
+        add({ event, isEarlier, time: event.timecreated, seriesId: event.repeatid || event.id });
       }
     }
     for (const deletion of deletions) {
       const stored = await AddonCalendar.getEventFromLocalDb(deletion.id, siteId).catch(() => undefined);
-      add({ deletion, time: deletion.timemodified }, stored?.repeatid || deletion.id);
+      add({ deletion, time: deletion.timemodified, seriesId: stored?.repeatid || deletion.id });
     }
     return Array.from(series.values(), (changes) => {
       const isForSeries = (id: number) => changes.some(({ event }) => event?.id === id && event.repeateditall);
@@ -141,8 +144,8 @@ export class AddonCalendarSyncProvider extends CoreSyncBaseProvider<AddonCalenda
 
   /** Rejects at the first one that doesn't arrive. */
   private async sendInOrder(changes: Change[], result: AddonCalendarSyncResult, siteId: string): Promise<void> {
-    for (const { event, deletion, isEarlier } of changes) {
-      if (CoreSync.holdsUp(ADDON_CALENDAR_COMPONENT, (event ?? deletion)!.id, siteId)) {
+    for (const { event, deletion, seriesId, isEarlier } of changes) {
+      if ([seriesId, (event ?? deletion)!.id].some((id) => CoreSync.holdsUp(ADDON_CALENDAR_COMPONENT, id, siteId))) {
         throw new CoreSyncBlockedError(Translate.instant('core.errorsyncblocked', { $a: this.componentTranslate }));
       }
       if (deletion) await this.sendDeletion(deletion, result, siteId);

@@ -392,7 +392,8 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
 
   /** What a sync is sending would arrive after its deletion, or be deleted though that was undone. */
   private async betweenSyncs(defaultError: string, action: () => Promise<void>): Promise<void> {
-    const block = [constants.ADDON_CALENDAR_COMPONENT, this.eventId, 'delete', this.siteId] as const;
+    const seriesId = this.event?.repeatid || this.eventId;
+    const block = [constants.ADDON_CALENDAR_COMPONENT, seriesId, 'delete', this.siteId] as const;
     CoreSync.blockOperation(...block);
     try {
       this.changing = this.during('core.sending', defaultError, action);
