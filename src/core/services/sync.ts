@@ -36,6 +36,22 @@ export class CoreSyncProvider {
     if (operations && !operations.size && this.holding.delete(operations)) CoreCronDelegate.startNetworkHandlers();
   }
 
+  /** Does some work while the item can't be synced. */
+  async whileBlocked<T>(
+    component: string,
+    id: ItemId,
+    operation: string,
+    siteId: string = CoreSites.getCurrentSiteId(),
+    work: () => Promise<T>,
+  ): Promise<T> {
+    this.blockOperation(component, id, operation, siteId);
+    try {
+      return await work();
+    } finally {
+      this.unblockOperation(component, id, operation, siteId);
+    }
+  }
+
   /** Unblocks an item, whatever operations have blocked it. */
   clearBlocks(component: string, id: ItemId, siteId = CoreSites.getCurrentSiteId()): void {
     this.blocks.get(siteId)?.delete(this.getUniqueSyncBlockId(component, id));

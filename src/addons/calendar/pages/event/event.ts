@@ -393,14 +393,10 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   /** What a sync is sending would arrive after its deletion, or be deleted though that was undone. */
   private async betweenSyncs(defaultError: string, action: () => Promise<void>): Promise<void> {
     const seriesId = this.event?.repeatid || this.eventId;
-    const block = [constants.ADDON_CALENDAR_COMPONENT, seriesId, 'delete', this.siteId] as const;
-    CoreSync.blockOperation(...block);
-    try {
-      this.changing = this.during('core.sending', defaultError, action);
-      await this.changing;
-    } finally {
-      CoreSync.unblockOperation(...block);
-    }
+    this.changing = CoreSync.whileBlocked(constants.ADDON_CALENDAR_COMPONENT, seriesId, 'delete', this.siteId, () =>
+      this.during('core.sending', defaultError, action),
+    );
+    await this.changing;
   }
 
   private async during(text: string, defaultError: string, action: () => Promise<void>): Promise<void> {

@@ -64,10 +64,8 @@ export class AddonModDataHelperProvider extends joinParts(() => [templates, entr
         const course = await this.getActivityCourseIdIfNotSet(dataId, courseId, siteId);
         await this.waitForSync(dataId, entryId, siteId);
         // a sync that begins now would send an older change of the entry, and tell that it is gone
-        const block = [ADDON_MOD_DATA_COMPONENT, dataId, `delete${entryId}`, siteId] as const;
-        CoreSync.blockOperation(...block);
-        await AddonModData.deleteEntry(dataId, entryId, course, siteId).finally(() =>
-          CoreSync.unblockOperation(...block),
+        await CoreSync.whileBlocked(ADDON_MOD_DATA_COMPONENT, dataId, `delete${entryId}`, siteId, () =>
+          AddonModData.deleteEntry(dataId, entryId, course, siteId),
         );
         // the site may have the new entry all the same
         if (entryId < 0) await this.clearDoubts(dataId, siteId);

@@ -63,7 +63,7 @@ export class AddonModScormOfflineProvider {
     siteId?: string,
     userId?: number,
   ): Promise<void> {
-    await this.whileBlocked(scorm.id, 'createNewAttempt', siteId, async () => {
+    await CoreSync.whileBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id, 'createNewAttempt', siteId, async () => {
       const { db, key } = await this.find(scorm.id, attempt, siteId, userId);
       const now = CoreTimeUtils.timestamp();
       this.logger.debug(`Creating offline attempt ${attempt} of ${scorm.id}`);
@@ -94,7 +94,7 @@ export class AddonModScormOfflineProvider {
     siteId?: string,
     userId?: number,
   ): Promise<void> {
-    await this.whileBlocked(scormId, 'changeAttemptNumber', siteId, async () => {
+    await CoreSync.whileBlocked(ADDON_MOD_SCORM_COMPONENT, scormId, 'changeAttemptNumber', siteId, async () => {
       const { db, key } = await this.find(scormId, attempt, siteId, userId);
       const newKey = { ...key, attempt: newAttempt };
       this.logger.debug(`Changing offline attempt ${attempt} of ${scormId} to ${newAttempt}`);
@@ -266,7 +266,7 @@ export class AddonModScormOfflineProvider {
     siteId?: string,
     userId?: number,
   ): Promise<void> {
-    await this.whileBlocked(scorm.id, 'saveTracksOffline', siteId, () =>
+    await CoreSync.whileBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id, 'saveTracksOffline', siteId, () =>
       Promise.all(
         tracks.map(({ element, value }) =>
           this.insertTrack(scorm.id, scoId, attempt, element, value, scorm.forcecompleted, data[scoId], siteId, userId),
@@ -374,21 +374,6 @@ export class AddonModScormOfflineProvider {
   ): Promise<{ db: SQLiteDB; key: AttemptKey }> {
     const site = await CoreSites.getSite(siteId);
     return { db: site.getDb(), key: { scormid, userid: userId || site.getUserId(), attempt } };
-  }
-
-  /** Runs something while syncs of the package are blocked. */
-  private async whileBlocked(
-    scormId: number,
-    operation: string,
-    siteId: string = CoreSites.getCurrentSiteId(),
-    work: () => Promise<unknown>,
-  ): Promise<void> {
-    CoreSync.blockOperation(ADDON_MOD_SCORM_COMPONENT, scormId, operation, siteId);
-    try {
-      await work();
-    } finally {
-      CoreSync.unblockOperation(ADDON_MOD_SCORM_COMPONENT, scormId, operation, siteId);
-    }
   }
 }
 

@@ -161,14 +161,10 @@ export class AddonModScormPlaybackProvider {
     const convert = async (): Promise<void> => {
       if (await this.isOnDevice(scorm, attempt, siteId)) return;
       // the player may have gone, and a copy must not miss what a sync sends at the same time
-      const block = [ADDON_MOD_SCORM_COMPONENT, scorm.id, key, siteId] as const;
-      CoreSync.blockOperation(...block);
-      try {
+      await CoreSync.whileBlocked(ADDON_MOD_SCORM_COMPONENT, scorm.id, key, siteId, async () => {
         await AddonModScormSync.waitForSync(scorm.id, siteId);
         await AddonModScormHelper.convertAttemptToOffline(scorm, attempt, siteId);
-      } finally {
-        CoreSync.unblockOperation(...block);
-      }
+      });
     };
     const conversion = this.conversions.get(key) ?? convert().finally(() => this.conversions.delete(key));
     this.conversions.set(key, conversion);

@@ -8,12 +8,5 @@ export const getSyncId = ({ contextLevel, instanceId, component, itemId, area }:
   [contextLevel, instanceId, component, itemId, area].join('#');
 
 /** Does some work while the comments of the item can't be synced. */
-export async function withoutSync<T>(item: CoreCommentsItem, siteId: string, work: () => Promise<T>): Promise<T> {
-  const block = [SYNC_BLOCK, getSyncId(item), 'add', siteId] as const;
-  CoreSync.blockOperation(...block);
-  try {
-    return await work();
-  } finally {
-    CoreSync.unblockOperation(...block);
-  }
-}
+export const withoutSync = <T>(item: CoreCommentsItem, siteId: string, work: () => Promise<T>): Promise<T> =>
+  CoreSync.whileBlocked(SYNC_BLOCK, getSyncId(item), 'add', siteId, work);

@@ -83,10 +83,8 @@ export class AddonModDataActionComponent implements OnInit {
       entry: { id: entryId },
       siteId,
     } = this;
-    const operation = `restore${entryId}`;
     await CoreDomUtils.showOperationModals('core.loading', true, async () => {
-      CoreSync.blockOperation(ADDON_MOD_DATA_COMPONENT, dataId, operation, siteId);
-      try {
+      await CoreSync.whileBlocked(ADDON_MOD_DATA_COMPONENT, dataId, `restore${entryId}`, siteId, async () => {
         await AddonModDataSync.waitForSync(dataId, siteId);
         const stored = await CoreUtils.ignoreErrors(
           AddonModDataOffline.getEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId),
@@ -98,9 +96,7 @@ export class AddonModDataActionComponent implements OnInit {
           if (!entry.id) throw new CoreNetworkError();
         }
         await AddonModDataOffline.deleteEntry(dataId, entryId, AddonModDataEntryAction.DELETE, siteId);
-      } finally {
-        CoreSync.unblockOperation(ADDON_MOD_DATA_COMPONENT, dataId, operation, siteId);
-      }
+      });
       CoreEvents.trigger(ADDON_MOD_DATA_ENTRY_CHANGED, { dataId, entryId }, siteId);
     });
   }

@@ -54,9 +54,7 @@ export class AddonModScormTracks {
   ): Promise<number[]> {
     if (!tracks.length) return [];
     const site = await CoreSites.getSite(siteId);
-    const block = [ADDON_MOD_SCORM_COMPONENT, scormId, SENDING, site.getId()] as const;
-    CoreSync.blockOperation(...block);
-    try {
+    return CoreSync.whileBlocked(ADDON_MOD_SCORM_COMPONENT, scormId, SENDING, site.getId(), async () => {
       const sent = [scormId, scoId, attempt, tracks, site.getId()] as const;
       void CoreUtils.ignoreErrors(AddonModScormOffline.noteSent(...sent)); // nobody waits for the device
       const params = { scoid: scoId, attempt, tracks };
@@ -69,9 +67,7 @@ export class AddonModScormTracks {
         AddonModScormOffline.forgetSent(...sent),
       ]);
       return trackids;
-    } finally {
-      CoreSync.unblockOperation(...block);
-    }
+    });
   }
 
   /** As `saveTracks` in the current site, for scripts that can't wait. Answers whether it went well. */
