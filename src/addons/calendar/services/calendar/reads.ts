@@ -107,7 +107,7 @@ export class AddonCalendarReads extends AddonCalendarLocalEvents {
 
   /** A waiting change of an event of the site, with its untouched texts as they were written. */
   restoreTexts(change: AddonCalendarOfflineEvent, siteId?: string): Promise<AddonCalendarOfflineEvent> {
-    return restoreUntouched(change, async (readingStrategy) => {
+    return restoreUntouched(change, 'description', async (readingStrategy) => {
       const event = await this.readEvent(change.id, readingStrategyPreSets(readingStrategy), siteId);
       const { name, description, location } = formOfEvent(event);
       return { name, description, location };

@@ -210,12 +210,13 @@ describe('sends what nobody has touched as it was written, and not as the device
         form!,
         1,
       );
-    await AddonModWorkshop.updateAssessmentOnline(id, await prepare([written], written));
+    await AddonModWorkshop.updateAssessmentOnline(id, await prepare([written, 'Good for a'], written));
     later();
-    await AddonModWorkshopOffline.saveAssessment(workshop.id, id, PRACTICE, await prepare([shown, 'New'], shown));
+    const changed = await prepare([shown, 'Good for a<b only'], shown);
+    await AddonModWorkshopOffline.saveAssessment(workshop.id, id, PRACTICE, changed);
     expect((await sync()).warnings).toEqual([]);
     const { answers, feedbackauthor } = findAssessment(demoSite, id).assessment;
-    expect(answers).toMatchObject([{ peercomment: written }, { peercomment: 'New' }]);
+    expect(answers).toMatchObject([{ peercomment: written }, { peercomment: 'Good for a<b only' }]);
     expect(feedbackauthor).toBe(written);
   });
 

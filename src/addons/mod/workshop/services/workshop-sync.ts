@@ -197,7 +197,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       const stored = AddonModWorkshopOffline.parseSubmissionRecord(record);
       const offline =
         onSite && action !== Action.DELETE
-          ? await restoreUntouched(stored, async (readingStrategy) => {
+          ? await restoreUntouched(stored, 'content', async (readingStrategy) => {
               const { title, content, contentfiles } =
                 (await this.findSubmission(workshop, submissionid, siteId, readingStrategy)) ?? onSite;
               const text = CoreTextUtils.restorePluginfileUrls(content ?? '', contentfiles);
@@ -301,7 +301,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
       ).catch(unlessHidden(undefined));
     const isDone = await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const stored = AddonModWorkshopOffline.parseAssessmentRecord(record);
-      const inputdata = await restoreUntouched(stored.inputdata, async (readingStrategy) => {
+      const inputdata = await restoreUntouched(stored.inputdata, 'feedbackauthor', async (readingStrategy) => {
         const [assessment, form] = await Promise.all([
           this.findAssessment(workshop, assessmentid, siteId, readingStrategy),
           findForm(readingStrategy),
@@ -359,7 +359,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     const onSite = await this.findSubmission(workshop, submissionid, siteId);
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const stored = AddonModWorkshopOffline.parseEvaluateSubmissionRecord(record);
-      const offline = await restoreUntouched(stored, async (readingStrategy) => {
+      const offline = await restoreUntouched(stored, 'feedbacktext', async (readingStrategy) => {
         const submission = await this.findSubmission(workshop, submissionid, siteId, readingStrategy);
         return { feedbacktext: CoreTextUtils.formatHtmlLines(submission?.feedbackauthor ?? '') };
       });
@@ -389,7 +389,7 @@ export class AddonModWorkshopSyncProvider extends CoreCourseActivitySyncBaseProv
     const onSite = await this.findAssessment(workshop, assessmentid, siteId);
     await this.sendStoredChange(result, workshop.name, change, async (record) => {
       const stored = AddonModWorkshopOffline.parseEvaluateAssessmentRecord(record);
-      const offline = await restoreUntouched(stored, async (readingStrategy) => {
+      const offline = await restoreUntouched(stored, 'feedbacktext', async (readingStrategy) => {
         const assessment = await this.findAssessment(workshop, assessmentid, siteId, readingStrategy);
         return { feedbacktext: CoreTextUtils.formatHtmlLines(assessment?.feedbackreviewer ?? '') };
       });

@@ -13,7 +13,7 @@ export async function restoreComment(
 ): Promise<AddonModAssignOfflineGrade> {
   const comment = offline.plugindata[FEEDBACK_COMMENT_FIELD] as AddonModAssignEditorData | undefined;
   if (!comment) return offline;
-  const { text } = await restoreUntouched({ text: comment.text }, async (readingStrategy) => {
+  const { text } = await restoreUntouched({ text: comment.text }, 'text', async (readingStrategy) => {
     const { feedback } = await AddonModAssign.getSubmissionStatus(offline.assignid, { ...options, readingStrategy });
     const plugin = feedback?.plugins?.find(({ type }) => type === 'comments');
     return {
