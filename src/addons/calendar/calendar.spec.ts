@@ -11,7 +11,7 @@ import { CoreRefusedWork } from '@/core/services/refused-work';
 import { CoreSync } from '@/core/services/sync';
 import { CoreDom } from '@/core/singletons/dom';
 import { CoreEvents } from '@/core/singletons/events';
-import { playConnection, useLoggedInSite } from '@/testing/demo-site';
+import { logIn, playConnection, useLoggedInSite } from '@/testing/demo-site';
 import { Play } from '@/testing/play';
 import { endWhileSending } from '@/testing/sudden-end';
 import { newEventForm, findMistake, toFormData } from './classes/event-form';
@@ -349,6 +349,22 @@ describe('who deletes or restores an event, also while a sync runs,', () => {
     release();
     await Promise.all([ended, deleting]);
     expect(play.errors).toEqual([]);
+  });
+
+  test('has deleted a series in his own account, also if another one opens or the app ends meanwhile', async () => {
+    const { play, isOnSite, open, beginSync } = await begin();
+    const { event } = await AddonCalendar.submitEvent(undefined, { ...form('Picnic'), repeat: true, repeats: 2 });
+    await AddonCalendar.submitEvent(undefined, form('Other'), { forceOffline: true });
+    const page = await open(event.id);
+    vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'showConfirm').mockResolvedValue(true as never);
+    const { ended, release } = await beginSync(SUBMIT);
+    const deleting = page.deleteEvent();
+    await vi.waitFor(async () => expect(await AddonCalendarOffline.isEventDeleted(event.id)).toBe(true));
+    await logIn(play.demoSite, 'busy');
+    release();
+    await Promise.all([ended, deleting]);
+    expect([play.errors, isOnSite('Picnic')]).toEqual([[], false]);
+    expect(await AddonCalendarOffline.hasOfflineData(play.siteId)).toBe(false);
   });
 
   test('has restored it at once, or learns that it is gone, and comes to the page before', async () => {

@@ -209,36 +209,39 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
   }
 
   async deleteEvent(): Promise<void> {
-    const { event: shown } = this;
+    const { event: shown, siteId } = this;
     const choice = shown && (await askForDeletion(shown));
     if (!shown || !choice) return;
 
     // a sync that only sends other events may take long on a bad line
     const mayBeSent = !this.eventLoaded || this.hasOffline || choice.deleteAll;
     await this.betweenSyncs('Error deleting event.', async () => {
-      const synced = mayBeSent ? await AddonCalendarSync.waitForSync(SYNC_ID, this.siteId) : undefined;
+      // the app may end before the sync does
+      if (mayBeSent && shown.id > 0)
+        await CoreUtils.ignoreErrors(AddonCalendarOffline.markDeleted(shown.id, shown.name, choice.deleteAll, siteId));
+      const synced = mayBeSent ? await AddonCalendarSync.waitForSync(SYNC_ID, siteId) : undefined;
       // the event may also have arrived while the question was shown, or with a sync that has failed after that
       const id = synced?.offlineIdMap[shown.id] ?? this.eventId;
-      const arrived = id === shown.id ? undefined : await AddonCalendar.getEventFromLocalDb(id, this.siteId);
+      const arrived = id === shown.id ? undefined : await AddonCalendar.getEventFromLocalDb(id, siteId);
       const event = { ...shown, ...arrived };
       const deleteAll = choice.deleteAll || !!arrived?.repeatid;
       const repeated = deleteAll ? (event.eventcount ?? 1) : 1;
       // what was sent without an answer may be on the site, and what the site has refused doesn't wait any more
-      const waiting = await AddonCalendarOffline.getEvent(event.id).catch(() => undefined);
+      const waiting = await AddonCalendarOffline.getEvent(event.id, siteId).catch(() => undefined);
       const isNew = event.id < 0 && !(waiting && getSent(waiting));
-      if (isNew) await AddonCalendarOffline.deleteEvent(event.id);
-      const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, deleteAll));
+      if (isNew) await AddonCalendarOffline.deleteEvent(event.id, siteId);
+      const sent = !isNew && (await AddonCalendar.deleteEvent(event.id, event.name, deleteAll, false, siteId));
       if (sent) {
         // otherwise the next start of the app would take the deleted event from the stored list again
-        await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList());
+        await CoreUtils.ignoreErrors(AddonCalendar.invalidateEventsList(siteId));
         await CoreUtils.ignoreErrors(
-          AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, repeated),
+          AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, repeated, siteId),
         );
       }
-      if (sent || isNew) await forgetEvents([{ ...event, repeated }]);
+      if (sent || isNew) await forgetEvents([{ ...event, repeated }], siteId);
 
-      if (isNew) CoreEvents.trigger(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, {}, this.siteId);
-      else CoreEvents.trigger(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, { eventId: event.id, sent }, this.siteId);
+      if (isNew) CoreEvents.trigger(constants.ADDON_CALENDAR_NEW_EVENT_DISCARDED_EVENT, {}, siteId);
+      else CoreEvents.trigger(constants.ADDON_CALENDAR_DELETED_EVENT_EVENT, { eventId: event.id, sent }, siteId);
       if (sent || isNew) this.leaveDeleted();
       else this.event = { ...event, deleted: true };
     });
@@ -249,11 +252,11 @@ export class AddonCalendarEventPage implements OnInit, OnDestroy {
     if (!event) return;
     await this.betweenSyncs('Error undeleting event.', async () => {
       // at once, as the app may end before a sync does
-      await AddonCalendarOffline.unmarkDeleted(event.id);
+      await AddonCalendarOffline.unmarkDeleted(event.id, this.siteId);
       await AddonCalendarSync.waitForSync(SYNC_ID, this.siteId);
       if (await this.isDeletedOnSite(event.id)) {
         await CoreUtils.ignoreErrors(
-          AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, event.eventcount ?? 1),
+          AddonCalendarHelper.refreshAfterChangeEvent({ ...event, deleted: true }, event.eventcount ?? 1, this.siteId),
         );
         CoreEvents.trigger(
           constants.ADDON_CALENDAR_DELETED_EVENT_EVENT,
