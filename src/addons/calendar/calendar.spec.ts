@@ -225,6 +225,16 @@ test('who changes one of a new series that has arrived without an answer changes
   expect([demoSite.state(events).slice(-2), series.map(({ location }) => location)]).toEqual([series, ['', 'Lake']]);
 });
 
+test('who opens or changes an older event needn’t wait for the site because another one may have arrived', async () => {
+  const { demoSite } = await useSite();
+  const older = await AddonCalendar.getEventById(demoSite.state(events)[0].id);
+  demoSite.breaksAfter = SUBMIT;
+  await AddonCalendar.submitEvent(undefined, form('Picnic'));
+  demoSite.offline = false;
+  demoSite.received.length = 0;
+  expect([await AddonCalendar.getWaitingVersion(older), demoSite.received]).toEqual([undefined, []]);
+});
+
 test('who deletes an event that waits deletes it on the site, too, if it has arrived without an answer', async () => {
   const { demoSite } = await useSite();
   demoSite.breaksAfter = SUBMIT;

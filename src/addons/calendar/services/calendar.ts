@@ -383,7 +383,8 @@ export class AddonCalendarProvider extends AddonCalendarReads {
     shown: AddonCalendarEvent,
     siteId?: string,
   ): Promise<AddonCalendarOfflineEvent | undefined> {
-    const unsure = (await AddonCalendarOffline.getAllEditedEvents(siteId)).filter(getSent);
+    const edited = await AddonCalendarOffline.getAllEditedEvents(siteId);
+    const unsure = edited.filter((waiting) => mayHaveBecome(waiting, shown));
     if (!unsure.length) return undefined;
     const event = await this.getWrittenEvent(shown.id, siteId).catch(() => shown);
     for (const waiting of unsure) {
@@ -540,13 +541,14 @@ export const AddonCalendar = makeSingletonProxy(AddonCalendarProvider);
 
 /** Whether an event on the site is one that was sent from here without an answer. */
 export function hasBecome(waiting: WaitingEvent, event: AddonCalendarEvent): boolean {
-  const sent = getSent<AddonCalendarSentEvent>(waiting);
-  return (
-    !!sent &&
-    event.userid === waiting.userid &&
-    event.timemodified >= sent.since &&
-    [toSentEvent(waiting), ...sent.versions].some((version) => isSame(event, version))
-  );
+  const versions = getSent<AddonCalendarSentEvent>(waiting)?.versions ?? [];
+  return mayHaveBecome(waiting, event) && [toSentEvent(waiting), ...versions].some((version) => isSame(event, version));
+}
+
+/** The same by what is known without asking the site. */
+function mayHaveBecome(waiting: WaitingEvent, { userid, timemodified }: AddonCalendarEvent): boolean {
+  const sent = getSent(waiting);
+  return !!sent && userid === waiting.userid && timemodified >= sent.since;
 }
 
 const isSame = (event: AddonCalendarSentEvent, { name, timestart, eventtype }: AddonCalendarSentEvent): boolean =>
