@@ -8,17 +8,19 @@ import { CoreUtils } from '@/core/services/utils';
  *
  * @param elementId Id of the editor.
  * @param content What the page has now.
+ * @param isPlain Whether its text is in another markup than HTML.
  */
 export async function keepOlderDraft(
   cmId: number,
   elementId: string,
   params: CoreEditorDraftParams,
   content: string,
+  isPlain: boolean,
 ): Promise<boolean> {
   const key = ['module', cmId, elementId, params] as const;
   const draft = await CoreUtils.ignoreErrors(CoreEditorOffline.getDraft(...key));
   if (!draft?.drafttext || (draft.originalcontent ?? '') === content) return false; // an empty text is stored as null
   const { drafttext, originalcontent, pageinstance } = draft;
-  if (isSameText(originalcontent, drafttext) || isSameText(content, drafttext)) return false;
+  if ([originalcontent, content].some((text) => isSameText(text, drafttext, isPlain))) return false;
   return CoreUtils.promiseWorks(CoreEditorOffline.saveDraft(...key, pageinstance, drafttext, content));
 }

@@ -51,6 +51,10 @@ const save = () =>
 const open = (path: string, params = {}, cmId = CM) =>
   CoreNavigator.navigate(`/main/home/mod_wiki/${COURSE}/${cmId}${path}`, { params });
 
+/** The field for a text in another markup. */
+const source = () =>
+  vi.waitFor(() => form()?.querySelector<HTMLTextAreaElement>('textarea:not([hidden], [readonly])') ?? expect.fail());
+
 async function write(text: string): Promise<void> {
   const area = (): HTMLElement | null | undefined =>
     form()?.querySelector<HTMLElement>('core-rich-text-editor [contenteditable=true]');
@@ -75,14 +79,16 @@ test('a page in another markup stays as it was written', async () => {
   await open('');
   await see('written by all of us');
   await open('/edit', { pageId: pageOf('Q+A').id });
-  const area = await vi.waitFor(
-    () => form()?.querySelector<HTMLTextAreaElement>('textarea:not([hidden], [readonly])') ?? expect.fail(),
-  );
+  const area = await source();
   expect(area.value).toBe(markup);
-  area.value += '* two';
+  area.value += '<two';
   area.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  void CoreNavigator.back();
+  await vi.waitFor(() => expect(shownAlert()?.textContent).toContain('changes'));
+  shownAlert()!.querySelector('button')!.click();
+  await vi.waitFor(() => expect(document.querySelector('ion-alert')).toBeNull());
   save();
-  await vi.waitFor(() => expect(pageOf('Q+A')).toMatchObject({ version: 2, content: `${markup}* two` }));
+  await vi.waitFor(() => expect(pageOf('Q+A')).toMatchObject({ version: 2, content: `${markup}<two` }));
 });
 
 test('a page is created, and found even if the site says no more', async () => {
@@ -168,6 +174,17 @@ test('what was written without a connection is still there when somebody else ha
   await open('/edit', { pageId: id });
   await vi.waitFor(() => expect(form()?.querySelector('[contenteditable=true]')?.textContent).toBe('Mine'));
   expect(form()!.textContent).toContain('Somebody else has changed this page');
+});
+
+test('so is what was written in another markup', async () => {
+  const { id } = Object.assign(pageOf('Q+A'), { format: 'creole' });
+  const draft = ['before', 'When a<b', 'When a'] as const;
+  await CoreEditorOffline.saveDraft('module', CM, 'id_newcontent_editor', { pageid: id }, ...draft);
+  await open('');
+  await see('written by all of us');
+  await open('/edit', { pageId: id });
+  const area = await source();
+  await vi.waitFor(() => expect(area.value).toBe('When a<b'));
 });
 
 test('whoever was slower with a title can choose another one, and keeps the text', async () => {

@@ -3,9 +3,11 @@ import { fill, isEmpty, serialise } from './editable-html';
 /**
  * Whether the user has not changed a text. The editor may write the same text with other HTML, which must not count as
  * a change. Forms use this to find out whether to ask before they are left.
+ *
+ * @param isPlain Whether it is no HTML: then nothing in it is a tag.
  */
-export function isSameText(before?: string | null, now?: string | null): boolean {
-  return (before ?? '') === (now ?? '') || rewrite(before) === rewrite(now);
+export function isSameText(before?: string | null, now?: string | null, isPlain = false): boolean {
+  return (before ?? '') === (now ?? '') || (!isPlain && rewrite(before) === rewrite(now));
 }
 
 /** The text as the editor writes it. */

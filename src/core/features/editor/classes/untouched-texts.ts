@@ -17,8 +17,7 @@ export async function restoreUntouched<T extends object>(
 ): Promise<T> {
   const { ONLY_NETWORK, AS_WRITTEN } = CoreSitesReadingStrategy;
   const [shown, written] = await askSite(() => Promise.all([read(ONLY_NETWORK), read(AS_WRITTEN)]));
-  const isUntouched = (name: keyof T): boolean =>
-    name === html ? isSameText(shown[name], change[name] as string) : (shown[name] ?? '') === (change[name] ?? '');
+  const isUntouched = (name: keyof T): boolean => isSameText(shown[name], change[name] as string, name !== html);
   const untouched = Object.entries(written ?? {}).filter(([name]) => isUntouched(name as keyof T));
   return { ...change, ...Object.fromEntries(untouched) };
 }

@@ -214,6 +214,7 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
         `id_${this.editorId}`,
         this.editorExtraParams,
         this.originalContent ?? '',
+        this.isPlain,
       );
     if (caneditpage && !this.isDestroyed)
       this.renewLockInterval = setInterval(
@@ -400,6 +401,6 @@ export class AddonModWikiEditPage implements OnInit, OnDestroy, CanLeave {
 
   private hasDataChanged(): boolean {
     const hasTitle = this.canEditTitle && !!this.pageForm.controls.title.value; // the user has typed it
-    return hasTitle || !isSameText(this.originalContent, this.contentControl.value);
+    return hasTitle || !isSameText(this.originalContent, this.contentControl.value, this.isPlain);
   }
 }
