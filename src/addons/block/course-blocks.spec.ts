@@ -83,12 +83,16 @@ test('the overview follows what happens to courses, and reads them again when th
   expect(await site.getLocalSiteConfig('AddonBlockMyOverviewSort')).toBe('lastaccess');
 });
 
-test('the overview can be sorted although the user has never opened its first course', async () => {
-  const night = demoSite.courses.find(({ id }) => id === NIGHT)!;
-  Object.assign(night, { fullname: 'A night', students: ['student'] });
-  const block = await show(AddonBlockMyOverviewComponent);
-  expect([idsOf(block.filteredCourses)[0], block.sort.enabled]).toEqual([NIGHT, true]);
-});
+test.each(['its first course', 'any of its courses'])(
+  'the overview can be sorted by who never opened %s',
+  async (which) => {
+    const night = demoSite.courses.find(({ id }) => id === NIGHT)!;
+    if (which.startsWith('any')) demoSite.courses.forEach((course) => (course.students = []));
+    Object.assign(night, { fullname: 'A night', students: ['student'] });
+    const block = await show(AddonBlockMyOverviewComponent);
+    expect([idsOf(block.filteredCourses)[0], block.sort.enabled]).toEqual([NIGHT, true]);
+  },
+);
 
 test('the overview searches among the courses of a place without asking again', async () => {
   const block = await show(AddonBlockMyOverviewComponent);

@@ -248,8 +248,8 @@ export class AddonBlockMyOverviewComponent extends CoreBlockBaseComponent implem
       sort.selected = 'fullname';
       storeChoice(this.currentSite, CHOICES.sort, sort.selected);
     }
-    // a course that was never opened has no time either
-    sort.enabled = allCourses.some(({ lastaccess }) => lastaccess !== undefined);
+    // Older sites tell neither. A course that was never opened has no time, but may be a favourite or not.
+    sort.enabled = allCourses.some(({ lastaccess, isfavourite }) => (lastaccess ?? isfavourite) !== undefined);
   }
 
   private async loadFilters(watcher: CoreLoadWatcher): Promise<void> {
