@@ -33,7 +33,7 @@ export function fillIn(questions: CoreQuestionRecord[]): AddonModQuizAnswers {
   const form = CoreDomUtils.convertToElement(`<form>${html}</form>`).querySelector('form')!;
   for (const field of form.querySelectorAll<HTMLInputElement>('input:not([type="hidden"], [value="-1"])'))
     Object.assign(field, { checked: true, ...(field.type === 'text' && { value: '7' }) });
-  for (const essay of form.querySelectorAll('textarea')) essay.value = '<p>7</p>\n<p>8 &amp; 9</p>';
+  for (const essay of form.querySelectorAll('textarea')) essay.value = '<p>7<br />8</p>\n<p><b>9</b> &amp; 10</p>';
   for (const list of form.querySelectorAll('select')) list.selectedIndex = 1;
   // what is dragged ends in hidden fields
   for (const field of form.querySelectorAll<HTMLInputElement>('[name$="_p1"], [name$="_c1"]')) field.value = '1';

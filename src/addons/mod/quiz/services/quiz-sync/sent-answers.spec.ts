@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { CoreSitesReadingStrategy } from '@/core/services/sites';
+import { CoreTextUtils } from '@/core/services/text-utils';
 import { fillIn, PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuiz } from '../quiz';
 import { hasAnswer, showsOther } from './sent-answers';
@@ -32,4 +33,14 @@ it('a choice that was taken back is none, but no number', () => {
   const isKnown = (type: string, field: string) =>
     hasAnswer({ slot: 1, type, html: `<input type="${field}" name="q5:1_answer" value="">` }, { 'q5:1_answer': '-1' });
   expect([isKnown('multichoice', 'radio'), isKnown('numerical', 'text')]).toEqual([true, false]);
+});
+
+it.each([
+  ['1', '<p><br></p>', '', true],
+  ['2', '<b>x</b>', '<strong>x</strong>', false],
+])('an essay in format %s is the same only when the editor has rewritten it: %s', (format, known, text, isKnown) => {
+  const html = `<textarea name="q5:1_answer">${CoreTextUtils.escapeHTML(known)}</textarea>`;
+  const answers = { 'q5:1_answer': text, 'q5:1_answerformat': format };
+  const formatField = `<input type="hidden" name="q5:1_answerformat" value="${format}">`;
+  expect(hasAnswer({ slot: 1, type: 'essay', html: html + formatField }, answers)).toBe(isKnown);
 });

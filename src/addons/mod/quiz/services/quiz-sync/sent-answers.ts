@@ -1,9 +1,10 @@
 // When the line breaks while answers are being sent, nobody knows whether the site has them. So the device remembers what
 // it has sent until the site has answered. Where the site has any of that, a newer answer takes its place. Where it has
 // something else, somebody has answered on another device since.
-import { hasSameLine } from '@/core/classes/arrived';
+import { hasSameLine, hasSameWords } from '@/core/classes/arrived';
 import type { CoreSite } from '@/core/classes/site/site';
 import { type CoreWaitingRow, storeRows, toWaitingRow } from '@/core/classes/waiting-row';
+import { isSameText } from '@/core/features/editor/classes/same-text';
 import { CoreQuestion } from '@/core/features/question/services/question';
 import { CoreQuestionHelper } from '@/core/features/question/services/question-helper';
 import type { CoreQuestionRecord } from '@/core/features/question/types';
@@ -62,8 +63,13 @@ export function hasAnswer(question: CoreQuestionRecord, answers: AddonModQuizAns
 }
 
 /** Whether a field says the same in two versions of the answers of a page. */
-export const isSame = (name: string, first: AddonModQuizAnswers, second: AddonModQuizAnswers): boolean =>
-  PASSING.test(CoreQuestion.removeQuestionPrefix(name)) || toText(first[name]) === toText(second[name]);
+export function isSame(name: string, first: AddonModQuizAnswers, second: AddonModQuizAnswers): boolean {
+  if (PASSING.test(CoreQuestion.removeQuestionPrefix(name))) return true;
+  const [text, other] = [toText(first[name]), toText(second[name])];
+  const isHtml = String(first[`${name}format`]) === '1';
+  // the words come first, as the rest takes long while somebody is typing
+  return text === other || (isHtml && hasSameWords(text, other) && isSameText(text, other));
+}
 
 /** Whether a question in a review shows another answer. Essays have no field there, and other types may have none. */
 export function showsOther(question: CoreQuestionRecord, answers: AddonModQuizAnswers): boolean {
