@@ -240,8 +240,11 @@ export class AddonModQuizAutoSave {
     const answers = (this.previousAnswers = this.getAnswers());
     this.doubtKnown();
     try {
-      const [sent, typed] = [this.prepare(answers), this.getTypedSlots(answers)];
-      await AddonModQuiz.saveAttempt(quiz, attempt, sent, preflightData, offline, this.siteId, typed);
+      // the site would refuse them all if one of the others was answered on a computer since
+      const typed = this.getTypedSlots(answers);
+      const sent = pick(this.prepare(answers), (name) => !!offline || typed.includes(slotOf(name)));
+      if (Object.keys(sent).length)
+        await AddonModQuiz.saveAttempt(quiz, attempt, sent, preflightData, offline, this.siteId);
       if (!isWanted()) return;
       this.known = { ...this.known, ...sent };
       this.hideAutoSaveError();

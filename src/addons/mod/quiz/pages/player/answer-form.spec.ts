@@ -7,7 +7,12 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
-import { attemptsAt, processAnswers, saveAnswers } from '../../../../../../demo-site/quizzes/attempts';
+import {
+  attemptsAt,
+  processAnswers,
+  saveAnswers,
+  type SiteAttempt,
+} from '../../../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
 import type { DemoSite } from '../../../../../../demo-site/site';
 import { AddonModQuizPlayedAttempt } from '../../classes/played-attempt';
@@ -50,7 +55,8 @@ async function play(): Promise<{
 /** Begins an attempt on the site, with a page of two questions. */
 async function playOnline(cmId: number, names = ['beam', 'stone']) {
   const { demoSite, site } = await useQuizzes();
-  findQuiz(demoSite, ({ id }) => id === cmId).pages = [names];
+  const siteQuiz = findQuiz(demoSite, ({ id }) => id === cmId);
+  siteQuiz.pages = [names];
   const quiz = await AddonModQuiz.getQuiz(PRACTICE, cmId);
   const played = new AddonModQuizPlayedAttempt(quiz, await AddonModQuiz.startAttempt(quiz.id, {}), {}, false);
   const page = document.createElement('div');
@@ -62,8 +68,17 @@ async function playOnline(cmId: number, names = ['beam', 'stone']) {
   page.innerHTML = `<form name="${form.name}">${questions.map(({ html }) => html).join('')}</form>`;
   form.show(played, questions);
   const [first, second] = page.querySelectorAll<HTMLInputElement>('[name$="_answer"]');
-  return { demoSite, played, form, first, second };
+  const [attempt] = attemptsAt(demoSite, siteQuiz, demoSite.user('aino'));
+  return { demoSite, attempt, played, form, first, second };
 }
+
+/** Saves what was typed, as happens from time to time. */
+async function saveInBackground(form: AddonModQuizAnswerForm, played: AddonModQuizPlayedAttempt): Promise<void> {
+  form['autoSave']['startSave']([played.quiz, played.attempt, {}]);
+  await form['autoSave'].whenSaved();
+}
+
+const answersOf = ({ questions }: SiteAttempt): unknown[] => questions.map(({ answers }) => answers['answer']);
 
 test('who leaves before a question is on the page keeps its answer', async () => {
   const { played, questions, page, form } = await play();
@@ -111,57 +126,48 @@ test.each([9093, 9094])(
 );
 
 test('a page that is still open leaves what was answered on a computer since, and sends what was deleted on it', async () => {
-  const { demoSite, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
+  const { demoSite, attempt, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
   second.value = 'phone';
   demoSite.breaksAfter = 'mod_quiz_process_attempt';
   await expect(form.save()).rejects.toThrow();
   demoSite.offline = false;
   second.value = '';
-  const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
-  const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
   const answerElsewhere = ({ name }: HTMLInputElement): void =>
     processAnswers(attempt, { [name]: 'computer' }, false, false);
-  const known = (): unknown[] => attempt.questions.map(({ answers }) => answers['answer']);
   answerElsewhere(first);
   // the next page may not come, and he tries again
   for (let tries = 0; tries < 2; tries++) await form.save();
-  expect(known()).toEqual(['computer', '']);
+  expect(answersOf(attempt)).toEqual(['computer', '']);
   answerElsewhere(second);
   await form.save();
-  expect(known()).toEqual(['computer', 'computer']);
+  expect(answersOf(attempt)).toEqual(['computer', 'computer']);
   await form.close();
 });
 
 test.each([processAnswers, saveAnswers])(
   'a page that waits leaves what was answered on a computer before it is sent (%o)',
   async (answerElsewhere) => {
-    const { demoSite, played, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
+    const { demoSite, attempt, played, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
     second.value = 'phone';
     demoSite.offline = true;
     await expect(form.save()).rejects.toThrow();
     await form.close();
     demoSite.offline = false;
-    const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
-    const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
     answerElsewhere(attempt, { [first.name]: 'computer' }, false, false);
     expect((await AddonModQuizSync.syncQuiz(played.quiz)).warnings).toEqual([]);
-    expect(attempt.questions.map(({ answers }) => answers['answer'])).toEqual(['computer', 'phone']);
+    expect(answersOf(attempt)).toEqual(['computer', 'phone']);
   },
 );
 
 test('a choice that was taken back is taken back on the site, too, when its page waits after a save in the background', async () => {
-  const { demoSite, played, form, first } = await playOnline(Quizzes.SEVERAL_PAGES, ['keystone']);
-  const quiz = findQuiz(demoSite, ({ id }) => id === Quizzes.SEVERAL_PAGES);
-  const [attempt] = attemptsAt(demoSite, quiz, demoSite.user('aino'));
+  const { demoSite, attempt, played, form, first } = await playOnline(Quizzes.SEVERAL_PAGES, ['keystone']);
   const { name } = first;
   saveAnswers(attempt, { [name]: '1' });
   const { questions } = await played.readPage(0);
   form.show(played, [{ ...questions[0], optionsName: name }]);
   const check = first.form!.querySelector('[name$=":sequencecheck"]')!;
   first.form!.replaceChildren(check, Object.assign(document.createElement('input'), { name, value: '' }));
-  form['autoSave'].setAutoSaveTimer({ ...played.quiz, autosaveperiod: 0.01 }, played.attempt, {});
-  await vi.waitFor(() => expect(demoSite.received.at(-1)?.name).toBe('mod_quiz_save_attempt'));
-  await form['autoSave'].whenSaved();
+  await saveInBackground(form, played);
   demoSite.offline = true;
   await expect(form.save()).rejects.toThrow();
   await form.close();
@@ -170,18 +176,22 @@ test('a choice that was taken back is taken back on the site, too, when its page
   expect(attempt.questions[0].answers['answer']).toBe('-1');
 });
 
+test('a save in the background arrives, as it leaves out what was answered on a computer since', async () => {
+  const { attempt, played, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
+  processAnswers(attempt, { [first.name]: 'computer' }, false, false);
+  second.value = 'phone';
+  await saveInBackground(form, played);
+  expect(answersOf(attempt)).toEqual(['computer', 'phone']);
+  await form.close();
+});
+
 test('who goes on is not told that saving has failed, as an answer was checked on a computer since', async () => {
-  const { demoSite, form, first, second } = await playOnline(9093);
-  const [attempt] = attemptsAt(
-    demoSite,
-    findQuiz(demoSite, ({ id }) => id === 9093),
-    demoSite.user('aino'),
-  );
+  const { attempt, form, first, second } = await playOnline(9093);
   const check = first.name.replace('answer', '-submit');
   processAnswers(attempt, { [first.name]: 'computer', [check]: '1' }, false, false);
   second.value = 'phone';
   for (let tries = 0; tries < 2; tries++) await form.save();
-  expect(attempt.questions.map(({ answers }) => answers['answer'])).toEqual(['computer', 'phone']);
+  expect(answersOf(attempt)).toEqual(['computer', 'phone']);
   await form.close();
 });
 

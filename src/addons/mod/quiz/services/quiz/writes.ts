@@ -120,12 +120,11 @@ export class AddonModQuizWrites {
     preflightData: AddonModQuizPreflightData,
     offline?: boolean,
     siteId = CoreSites.getCurrentSiteId(),
-    typed?: number[],
   ): Promise<void> {
     try {
       if (offline) await this.processAttemptOffline(quiz, attempt, answers, preflightData, false, siteId);
       else
-        await this.keepWhile({ quiz, attempt, preflightData, answers: Promise.resolve(answers), typed, siteId }, () =>
+        await this.keepWhile({ quiz, attempt, preflightData, answers: Promise.resolve(answers), siteId }, () =>
           this.saveAttemptOnline(attempt.id, answers, preflightData, siteId),
         );
     } catch (error) {
