@@ -7,6 +7,7 @@ import type { CoreQuestionRecord } from '@/core/features/question/types';
 import { CoreFile } from '@/core/services/file';
 import { CoreFileSession } from '@/core/services/file-session';
 import { CoreUtils } from '@/core/services/utils';
+import { draftArea } from '../../../../../../demo-site/data/files';
 import {
   attemptsAt,
   processAnswers,
@@ -141,6 +142,17 @@ test('a page that is still open leaves what was answered on a computer since, an
   answerElsewhere(second);
   await form.save();
   expect(answersOf(attempt)).toEqual(['computer', 'computer']);
+  await form.close();
+});
+
+test('a page that is still open leaves the files that were added to an essay on a computer since', async () => {
+  const { demoSite, attempt, form, first } = await playOnline(Quizzes.SEVERAL_PAGES, ['beam', 'report']);
+  first.value = 'phone';
+  const essay = attempt.questions[1];
+  demoSite.files.add(`${draftArea(attempt.user, 77)}bridge.txt`, 'A bridge');
+  processAnswers(attempt, { [`${essay.prefix}attachments`]: '77' }, false, false);
+  await form.save();
+  expect([answersOf(attempt)[0], essay.responseFiles()[0].files.length]).toEqual(['phone', 1]);
   await form.close();
 });
 

@@ -178,10 +178,15 @@ export class AddonModQuizAnswerForm {
   }
 
   private readonly makeAnswers: AddonModQuizAnswerMaker = async (forDevice, questions = []) => {
-    const typed = this.autoSave.getTypedSlots();
+    const withFiles = this.questions.filter(
+      (question) => isInForm(question, this.element) && this.hasOtherFiles(question),
+    );
+    const typed = [...this.autoSave.getTypedSlots(), ...withFiles.map(({ slot }) => slot)];
     const answers = await this.getAnswers(forDevice);
     // what somebody has answered since on another device, and not here, stays as it is there
-    const newer = questions.filter((question) => !typed.includes(question.slot) && !hasAnswer(question, answers));
+    const newer = questions.filter(
+      (question) => !typed.includes(question.slot) && (this.hasOtherFiles(question) || !hasAnswer(question, answers)),
+    );
     const checks: Record<number, CoreQuestionHiddenInput> = {};
     for (const question of questions) {
       const check = CoreQuestionHelper.getQuestionSequenceCheckFromHtml(question.html);
@@ -196,6 +201,12 @@ export class AddonModQuizAnswerForm {
     );
   };
 
+  /** Whether the files that are shown differ from those that the site has told with a question. */
+  private hasOtherFiles(question: AddonModQuizQuestion): boolean {
+    const cmId = this.played?.quiz.coursemodule ?? 0;
+    return !CoreQuestionDelegate.isSameResponse(question, {}, {}, ADDON_MOD_QUIZ_COMPONENT, cmId);
+  }
+
   /** @param button What was pressed. The answer beside it is meant as it stands there. */
   private async send(
     { offline, quiz }: AddonModQuizPlayedAttempt,
@@ -203,10 +214,9 @@ export class AddonModQuizAnswerForm {
     button = '',
   ): Promise<void> {
     const pressed = CoreQuestion.getQuestionSlotFromName(button);
-    const hasOtherFiles = (question: AddonModQuizQuestion): boolean =>
-      !CoreQuestionDelegate.isSameResponse(question, {}, {}, ADDON_MOD_QUIZ_COMPONENT, quiz.coursemodule);
+    const withFiles = this.questions.filter((question) => this.hasOtherFiles(question));
     const answers = this.autoSave.getAnswers();
-    this.autoSave.doubtKnown([pressed, ...this.questions.filter(hasOtherFiles).map(({ slot }) => slot)]);
+    this.autoSave.doubtKnown([pressed, ...withFiles.map(({ slot }) => slot)]);
     try {
       await run();
       this.autoSave.known = answers; // the next page may not come
