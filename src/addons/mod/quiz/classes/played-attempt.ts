@@ -117,20 +117,6 @@ export class AddonModQuizPlayedAttempt {
     await AddonModQuiz.keepWhile(leaving, () => this.send(makeAnswers, save, timeUp));
   }
 
-  /** Leaves answers on the device that the site does not take now. They are sent before the attempt goes on. */
-  async keep(answers: AddonModQuizAnswers): Promise<void> {
-    await AddonModQuiz.processAttempt(
-      this.quiz,
-      this.attempt,
-      answers,
-      this.preflightData,
-      false,
-      false,
-      true,
-      this.siteId,
-    );
-  }
-
   /** Tells the rest of the app that the attempt was submitted, or that its time is over. */
   tellFinished(siteId: string): void {
     const { quiz, attempt, offline } = this;

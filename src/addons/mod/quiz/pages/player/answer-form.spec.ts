@@ -156,12 +156,18 @@ test('a page that is still open leaves the files that were added to an essay on 
   await form.close();
 });
 
-test.each([processAnswers, saveAnswers])(
-  'a page that waits leaves what was answered on a computer before it is sent (%o)',
-  async (answerElsewhere) => {
+test.each([
+  ['the line breaks', processAnswers],
+  ['the line breaks', saveAnswers],
+  ['the session ends', processAnswers],
+  ['the session ends', saveAnswers],
+])(
+  'a page that waits as %s leaves what was answered on a computer before it is sent (%o)',
+  async (reason, answerElsewhere) => {
     const { demoSite, attempt, played, form, first, second } = await playOnline(Quizzes.SEVERAL_PAGES);
     second.value = 'phone';
-    demoSite.offline = true;
+    if (reason === 'the line breaks') demoSite.offline = true;
+    else demoSite.failNext('tokeninvalid', { functionName: 'mod_quiz_process_attempt' });
     await expect(form.save()).rejects.toThrow();
     await form.close();
     demoSite.offline = false;

@@ -148,12 +148,6 @@ export class AddonModQuizAnswerForm {
     }
   }
 
-  /** Stores the answers on the device when the user has to leave before the site can take them. */
-  async keep(): Promise<void> {
-    await this.played?.keep(await this.getAnswers(true));
-    if (this.element) CoreForms.triggerFormSubmittedEvent(this.element, false, this.siteId);
-  }
-
   /** The user leaves without saving. */
   abandon(): void {
     CoreForms.triggerFormCancelledEvent(this.element, this.siteId);

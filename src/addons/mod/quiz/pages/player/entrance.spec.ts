@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, test, vi } from 'vitest';
 import { CoreNetworkError } from '@/core/classes/errors/network-error';
+import type { CoreSite } from '@/core/classes/site/site';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreSync } from '@/core/services/sync';
-import { CoreUtils } from '@/core/services/utils';
 import { playConnection } from '@/testing/demo-site';
 import { attemptsAt, processAnswers } from '../../../../../../demo-site/quizzes/attempts';
 import { findQuiz } from '../../../../../../demo-site/quizzes/quizzes';
@@ -17,13 +17,15 @@ import { PRACTICE, Quizzes, useQuizzes } from '../../testing';
 import { AddonModQuizEntrance } from './entrance';
 
 /** Begins an attempt, and leaves an answer on the device as when the session ends. */
-async function keepAnswer(): Promise<AddonModQuizPlayedAttempt> {
+async function keepAnswer(): Promise<{ site: CoreSite; played: AddonModQuizPlayedAttempt }> {
+  const { demoSite, site } = await useQuizzes();
   const quiz = await AddonModQuiz.getQuiz(PRACTICE, Quizzes.SEVERAL_PAGES);
   const attempt = await AddonModQuiz.startAttempt(quiz.id, {});
   const played = new AddonModQuizPlayedAttempt(quiz, attempt, {}, false);
   await played.readSummary();
-  await played.keep({ [`q${attempt.uniqueid}:1_answer`]: 'top' });
-  return played;
+  demoSite.failNext('tokeninvalid', { functionName: 'mod_quiz_process_attempt' });
+  await expect(played.save(async () => ({ [`q${attempt.uniqueid}:1_answer`]: 'top' }))).rejects.toThrow();
+  return { site, played };
 }
 
 test('an attempt that has begun without an answer is gone on with', async () => {
@@ -58,8 +60,7 @@ test('the right password is asked for once, though nobody has heard that the att
 });
 
 test('who comes back to an attempt that is over learns so, and begins no other by that', async () => {
-  const { site } = await useQuizzes();
-  const played = await keepAnswer();
+  const { site, played } = await keepAnswer();
   const { quiz, attempt } = played;
   await played.save(async () => ({}), true);
   const before = await AddonModQuiz.getUserAttempts(quiz.id, played.options);
@@ -96,8 +97,10 @@ test('who goes on with an attempt that he has submitted on another device learns
 });
 
 test('who leaves while earlier answers are sent keeps nobody from sending more', async () => {
-  const { site } = await useQuizzes();
-  const { quiz } = await keepAnswer();
+  const {
+    site,
+    played: { quiz },
+  } = await keepAnswer();
   const entrance = new AddonModQuizEntrance(PRACTICE, Quizzes.SEVERAL_PAGES, site.getId());
   const service = TestBed.inject(AddonModQuizSyncProvider);
   const sync = service.syncQuiz.bind(service);
@@ -124,18 +127,17 @@ test('answers that wait don’t let an attempt on the site go on without a conne
 });
 
 test.each([
-  ['did not arrive', 'save'],
-  ['were kept when the session ended', 'keep'],
-] as const)('an attempt whose time is over can still be submitted when answers %s', async (_, way) => {
+  ['did not arrive', 'upgraderunning'],
+  ['waited as the session had ended', 'tokeninvalid'],
+])('an attempt whose time is over can still be submitted when answers %s', async (_, error) => {
   const { demoSite, site } = await useQuizzes();
   vi.spyOn(TestBed.inject(CoreDomUtilsProvider), 'openModal').mockResolvedValue({});
   const first = new AddonModQuizEntrance(PRACTICE, Quizzes.TIMED, site.getId());
   const played = (await first.enter())!;
   await played.readSummary();
   const answers = { [`q${played.attempt.uniqueid}:1_answer`]: 'top' };
-  demoSite.offline = true;
-  await CoreUtils.ignoreErrors(way === 'save' ? played.save(async () => answers) : played.keep(answers));
-  demoSite.offline = false;
+  demoSite.failNext(error, { functionName: 'mod_quiz_process_attempt' });
+  await expect(played.save(async () => answers)).rejects.toThrow();
   first.leave();
   expect(await AddonModQuizSync.hasDataToSync(played.quiz.id)).toBe(true);
 

@@ -32,6 +32,7 @@ import {
 } from '../../components/navigation-modal/navigation-modal';
 import { AddonModQuizQuestionCardComponent } from '../../components/question-card/question-card';
 import { ADDON_MOD_QUIZ_NO_PAGE } from '../../constants';
+import { AddonModQuizSync } from '../../services/quiz-sync';
 import { AddonModQuizAnswerForm } from './answer-form';
 import { AddonModQuizEntrance } from './entrance';
 import { AddonModQuizPlayerView } from './view';
@@ -140,8 +141,9 @@ export class AddonModQuizPlayerPage implements OnInit, OnDestroy, CanLeave {
       await this.form.save();
     } catch (error) {
       // With a silent error, the app is opening another page, such as the log-in. The site takes no answers before the
-      // user has been there, so they are kept on the device.
-      const isKept = CoreDomUtils.isSilentError(error) && (await CoreUtils.promiseWorks(this.form.keep()));
+      // user has been there, so they wait.
+      const quizId = this.view?.played.quiz.id ?? 0;
+      const isKept = CoreDomUtils.isSilentError(error) && (await AddonModQuizSync.hasDataToSync(quizId, this.siteId));
       await loading?.dismiss();
       if (isKept) return true;
       await this.ask('addon.mod_quiz.confirmleavequizonerror'); // rejects when the user stays
