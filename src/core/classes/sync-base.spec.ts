@@ -196,12 +196,13 @@ describe('CoreSyncBaseProvider', () => {
     const result = { updated: false, warnings: [] };
     const db = await CoreSites.getSiteDb(siteId);
     const write = (value: string) => db.insertRecord('notes', { ...key, value, files: null });
-    await db.execute('CREATE TABLE notes (id INTEGER PRIMARY KEY, value, files)');
+    await db.execute('CREATE TABLE notes (id INTEGER PRIMARY KEY, value, files, sent)');
     await write('older');
     const send = async ({ value }: { value: string }): Promise<void> => {
       sent.push(value);
       // this happens while the older one is being sent
       if (value === 'older') await write('newer');
+      if (value === 'newer') await db.updateRecords('notes', { sent: '{}' }, key);
       if (value === 'newest') throw new Error('The connection broke');
     };
     expect(await sync.sendStoredChange(result, 'Physics', change, send)).toBe(true);

@@ -148,7 +148,9 @@ export class CoreSyncBaseProvider<T = void> {
         name,
         () => send({ ...record }),
         async () => {
-          isForgotten = (await db.deleteRecords(table, { ...record } as SQLiteDBRecordValues)) > 0;
+          // what is known about its sending can change meanwhile, as when something equal arrives
+          const content = Object.entries(record).filter(([column]) => column !== 'sent');
+          isForgotten = (await db.deleteRecords(table, Object.fromEntries(content))) > 0;
         },
         () => describeWork(change, record, siteId),
       );
