@@ -96,6 +96,15 @@ it('names the host that a page has reported, and no other', async () => {
   expect(name.getBoundingClientRect().right).toBeLessThanOrEqual(heading.getBoundingClientRect().right);
 });
 
+it('names no host any more when its page was left', async () => {
+  const next = URL.createObjectURL(new Blob(['somebody else'], { type: 'text/html' }));
+  const { page } = open(`${report(location.origin)}<a href="${next}">go</a>`);
+  await firstValueFrom(page.on('loadstop'));
+  await page.executeScript({ code: 'document.links[0].click()' });
+  const { shadowRoot } = document.body.lastElementChild!;
+  await vi.waitFor(() => expect(shadowRoot!.querySelector('h1')!.textContent).toBe('Unknown address'));
+});
+
 it.each(['javascript:alert(1)', ' JavaScript:alert(1)', 'data:text/html,hello'])('refuses %s', (url) => {
   expect(() => webInAppBrowser(systemBrowser).open(url)).toThrow();
 });

@@ -63,7 +63,10 @@ export class PageChannel {
   }
 
   private receive({ source, origin, data }: MessageEvent<PageReport>): void {
-    if (source !== this.frame.contentWindow || !data?.kestro) return;
+    if (!data?.kestro) return;
+    // browsers name no source any more when the page has gone
+    const hasGone = !source && data.kestro === 'leave' && origin === this.origin;
+    if (source !== this.frame.contentWindow && !hasGone) return;
 
     switch (data.kestro) {
       case 'start':
