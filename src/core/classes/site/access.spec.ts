@@ -98,6 +98,19 @@ describe('a page of the site', () => {
     busy.setPrivateToken('');
     expect([await mayBeOthers('browser'), await mayBeOthers('frame')]).toEqual([false, true]);
 
+    // who has to log in again comes back as himself, or as somebody else
+    const login = `${demoSite.url}/admin/tool/mobile/launch.php?passport=1`;
+    CoreBrowserSessions.opened(login, 'browser');
+    expect(CoreBrowserSessions.mayBeOthers(login, 'browser')).toBe(false);
+    const { token, privatetoken } = demoSite.accounts.createTokens('busy');
+    await CoreSites.newSite(demoSite.url, token, privatetoken, false);
+    await logIn(demoSite, 'teacher');
+    expect(CoreBrowserSessions.mayBeOthers(login, 'browser')).toBe(true);
+    CoreBrowserSessions.opened(login, 'browser');
+    await logIn(demoSite, 'busy');
+    await logIn(demoSite, 'teacher');
+    expect(CoreBrowserSessions.mayBeOthers(login, 'browser')).toBe(true);
+
     vi.setSystemTime(Date.now() + 86_400_000);
     expect(await mayBeOthers('frame')).toBe(false); // the session has ended
   });

@@ -7,7 +7,7 @@ const STORAGE_KEY = 'browserSessions';
 export type CoreBrowserPlace = 'frame' | 'browser';
 
 interface Visit {
-  /** The account for which the page was opened. Empty before the login. */
+  /** The account for which the page was opened. Empty until it is known who logs in there. */
   siteId: string;
   time: number;
 }
@@ -28,10 +28,12 @@ export const CoreBrowserSessions = {
     if (logins.has(url) || !isOfSite(url)) return false;
     const siteId = currentSiteId();
     const visits = readVisits()[hostOf(url)] ?? {};
-    const ownTime = visits[place]?.siteId === siteId ? visits[place].time : 0;
+    const isOwn = (visit: Visit): boolean => !visit.siteId || visit.siteId === siteId;
+    const last = visits[place];
+    const ownTime = last && isOwn(last) ? last.time : 0;
     return Object.values(visits).some(
       (visit) =>
-        visit.siteId !== siteId &&
+        !isOwn(visit) &&
         visit.time > ownTime &&
         // sessions end after some hours
         Math.abs(Date.now() - visit.time) < CoreConstants.SECONDS_DAY * 1000,
@@ -40,7 +42,10 @@ export const CoreBrowserSessions = {
 
   /** Must be called when a page opens, unless it has a separate session. */
   opened(url: string, place: CoreBrowserPlace): void {
-    if (isOfSite(url)) store(hostOf(url), { [place]: { siteId: currentSiteId(), time: Date.now() } });
+    if (!isOfSite(url)) return;
+    // nobody knows who comes back from a login, also when an account has to log in again
+    const siteId = new URL(url).searchParams.has('passport') ? '' : currentSiteId();
+    store(hostOf(url), { [place]: { siteId, time: Date.now() } });
   },
 
   /** Must be called with each address that replaces the session in the browser by one of the user. */

@@ -11,6 +11,7 @@ import { CoreEvents } from '@/core/singletons/events';
 import { CoreLogger } from '@/core/singletons/logger';
 import { CoreSitesAccounts, siteInfoToText } from './accounts';
 import { CoreSitesAppVersion } from './app-version';
+import { CoreBrowserSessions } from './browser-sessions';
 import { CoreSitesFactory } from './factory';
 import { CoreSitesObjects } from './objects';
 import { CoreSiteVersionResult, isValidKestroVersion } from './versions';
@@ -149,6 +150,7 @@ export class CoreSitesLogin {
       this.objects.currentSite = site;
       await CoreSites.login(siteId);
     } else if (CoreSites.isCurrentSite() && CoreSites.isCurrentSite(siteId)) {
+      CoreBrowserSessions.identify();
       CoreEvents.trigger(CoreEvents.SITE_UPDATED, { ...info }, siteId);
     }
     CoreEvents.trigger(CoreEvents.SITE_ADDED, { ...info }, siteId);
