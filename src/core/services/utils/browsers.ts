@@ -76,10 +76,10 @@ export class CoreUtilsBrowsers {
     const isSeparate = needsOwn && canSeparateSession();
     if (!isOthers && !isSeparate) CoreBrowserSessions.opened(url, 'frame');
     const browser = InAppBrowser.open(url, '_blank', {
+      openOutside: (address) => this.openInBrowser(address, { showBrowserWarning: false }),
       ...options,
       clearsessioncache: isSeparate ? 'yes' : 'no',
       onlyOutside: isOthers && !isSeparate,
-      openOutside: (address) => this.openInBrowser(address, { showBrowserWarning: false }),
     });
     // when the browser is open already, it only gets the new address
     if (browser !== this.inAppBrowser) {

@@ -1,7 +1,9 @@
 import { SecurityContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { NEVER } from 'rxjs';
 import { Md5 } from 'ts-md5';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { CoreSiteLoginType } from '@/core/classes/site/constants';
 import type { CoreSitePublicConfig } from '@/core/classes/site/types';
 import { CoreConstants } from '@/core/constants';
 import type { CoreFixedSite } from '@/core/environment';
@@ -11,6 +13,7 @@ import { CoreSites } from '@/core/services/sites';
 import { CoreUtilsProvider } from '@/core/services/utils';
 import { DomSanitizer } from '@/core/singletons';
 import { CoreEvents } from '@/core/singletons/events';
+import { IN_APP_BROWSER, type InAppBrowserOptions, SYSTEM_BROWSER } from '@/device';
 import { logIn, useLoggedInSite } from '@/testing/demo-site';
 import type { DemoSite } from '../../../../../demo-site/site';
 import { CoreLoginHelper } from './login-helper';
@@ -56,6 +59,15 @@ describe('logging in through a browser', () => {
       CoreLoginHelper.validateBrowserSSOLogin(`${Md5.hashStr('https://school.example1')}:::T1`),
     ).rejects.toThrow('unexpected');
     expect(await CoreConfig.has(CoreConstants.LOGIN_LAUNCH_DATA)).toBe(false);
+  });
+
+  it('goes on outside of the app with the address that leads back to it', async () => {
+    const openInApp = vi.spyOn(TestBed.inject(IN_APP_BROWSER), 'open').mockReturnValue({ on: () => NEVER } as never);
+    const openOutside = vi.spyOn(TestBed.inject(SYSTEM_BROWSER), 'open').mockResolvedValue();
+    await CoreLoginHelper.openBrowserForSSOLogin('https://school.example', CoreSiteLoginType.EMBEDDED);
+    const [url, , options] = openInApp.mock.lastCall!;
+    await (options as InAppBrowserOptions).openOutside!('https://school.example/login/index.php');
+    expect(openOutside).toHaveBeenCalledExactlyOnceWith(url);
   });
 });
 

@@ -62,6 +62,8 @@ export class CoreLoginBrowser {
       CoreUtils.openInApp(url, {
         clearsessioncache: 'yes',
         closebuttoncaption: Translate.instant('core.login.cancel'),
+        // a later page of the login doesn't lead back to the app
+        openOutside: () => this.openOutside(url),
       });
     } else {
       await this.openOutside(url);
