@@ -76,11 +76,13 @@ it("has the system's browser open a PDF file, with the address that logs the use
 
 it('names the host that a page has reported, and no other', async () => {
   browser = webInAppBrowser(systemBrowser);
-  opened = browser.open('about:blank');
+  opened = browser.open('about:blank', '_blank', { offersOutside: true });
   const { shadowRoot } = document.body.lastElementChild!;
   const heading = shadowRoot!.querySelector('h1')!;
+  const offer = (): string | undefined => shadowRoot!.querySelector('main')?.textContent;
   expect(heading.textContent).toBe('Loading');
   await vi.waitFor(() => expect(heading.textContent).toBe('Unknown address'));
+  expect(offer()).toBe('Open in browser');
 
   const origin = `https://${'university.example.'.repeat(9)}somebody.example`;
   const source = shadowRoot!.querySelector('iframe')!.contentWindow;
@@ -89,7 +91,7 @@ it('names the host that a page has reported, and no other', async () => {
   report('https://bank.example/');
   expect(heading.textContent).toBe('Unknown address');
   report(`${origin}/`);
-  expect(heading.textContent).toBe(new URL(origin).host);
+  expect([heading.textContent, offer()]).toEqual([new URL(origin).host, '']);
   // the end tells whose page it is, so the beginning is cut off
   const name = document.createRange();
   name.selectNodeContents(heading);

@@ -12,6 +12,8 @@ export interface InAppBrowserOptions {
   originalUrl?: string;
   /** Whether the page must not load here, so that there is only a button that opens it outside. */
   onlyOutside?: boolean;
+  /** Whether a button below pages of others offers to open them outside. Many on which people log in refuse frames. */
+  offersOutside?: boolean;
   /** Opens the page in another browser when the user wants that. By default, it opens there at once. */
   openOutside?(url: string): Promise<void>;
 }

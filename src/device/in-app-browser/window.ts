@@ -27,6 +27,8 @@ const STYLES = `
   h1::after { flex: 1; content: ''; }
   h1:dir(rtl)::after { flex: none; }
   iframe { flex: 1; width: 100%; border: 0; background: #fff; color-scheme: light; }
+  main > button { margin: auto; }
+  iframe + button { margin: .75rem auto calc(.75rem + var(--ion-safe-area-bottom, 0px)); }
   .loading::before {
     content: ''; position: absolute; inset: 0 0 auto; height: 3px; background: var(--accent); transform-origin: 0 0;
     animation: load 8s cubic-bezier(0, .6, .3, 1) forwards;
@@ -40,6 +42,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
   private readonly screen: DeviceScreen;
   private readonly frame = document.createElement('iframe');
   private readonly page: PageChannel;
+  private readonly outsideButton = this.createOutsideButton();
   /** The address that was requested or reported last. The page may have gone to another one since. */
   private url = '';
   private options: InAppBrowserOptions = {};
@@ -91,8 +94,9 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
     // The page isn't loaded here then. So the first address, which may log the user in, can still be used.
     this.originalUrl = isOutside ? undefined : originalUrl;
     if (isOutside) {
-      this.screen.body.replaceChildren(this.createOutsideButton());
+      this.screen.body.replaceChildren(this.outsideButton);
     } else {
+      this.outsideButton.remove();
       separateSession(this.frame, clearsessioncache === 'yes');
       this.frame.src = address.href;
       // added only now, as a frame without an address would report that it has loaded
@@ -112,7 +116,6 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
 
   private createOutsideButton(): HTMLButtonElement {
     const button = Object.assign(createButton(deviceTexts.openOutside), { className: 'filled' });
-    button.style.margin = 'auto';
     button.addEventListener('click', () => this.openOutside());
     return button;
   }
@@ -154,6 +157,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
       if (url !== this.url) this.originalUrl = undefined;
       this.url = url;
       this.title = new URL(url).host;
+      this.outsideButton.remove();
     }
     if (!isKnown) this.emit('loadstart', { url });
   }
@@ -164,6 +168,7 @@ export class FrameBrowserWindow implements InAppBrowserWindow {
       if (this.page.hasReported) return;
       // this page belongs to another site and reports nothing
       this.title = deviceTexts.unknownAddress;
+      if (this.options.offersOutside) this.screen.body.append(this.outsideButton);
       if (this.isOpening) this.emit('loadstop', { url: this.url });
       this.isOpening = false;
     }, REPORT_DELAY);

@@ -62,6 +62,7 @@ export class CoreLoginBrowser {
       CoreUtils.openInApp(url, {
         clearsessioncache: 'yes',
         closebuttoncaption: Translate.instant('core.login.cancel'),
+        offersOutside: true,
         // a later page of the login doesn't lead back to the app
         openOutside: () => this.openOutside(url),
       });
