@@ -240,6 +240,7 @@ describe('the return from a log-in in the browser', () => {
   /** Logs in on a page of the site, which redirects to the answered address. */
   async function logInOutside(username: string): Promise<string> {
     const page = await CoreLoginHelper.prepareForSSOLogin(demoSite.url, undefined, undefined, {
+      redirectPath: 'courses/mod_quiz/7/9/player',
       urlToOpen: 'https://demo.example/blog/',
     });
     const { token, privatetoken } = demoSite.accounts.createTokens(username);
@@ -249,15 +250,15 @@ describe('the return from a log-in in the browser', () => {
 
   it('logs in, and goes on to where the user was going', async () => {
     await CoreSites.logout();
-    expect(await open(await logInOutside('teacher'))).toEqual([
-      ['navigateToSiteHome', { siteId: teacher, params: { urlToOpen: 'https://demo.example/blog/' } }],
-    ]);
+    const params = { redirectPath: 'courses/mod_quiz/7/9/player', urlToOpen: 'https://demo.example/blog/' };
+    expect(await open(await logInOutside('teacher'))).toEqual([['navigateToSiteHome', { siteId: teacher, params }]]);
     expect(CoreSites.getCurrentSiteId()).toBe(teacher);
     expect(CoreApp.isSSOAuthenticationOngoing()).toBe(false);
   });
 
-  it('leaves the account in use before the new one is opened', async () => {
-    expect(await open(await logInOutside('teacher'))).toMatchObject([['navigateToSiteHome', { siteId: teacher }]]);
+  it('leaves the account in use, and its page, before the new one is opened', async () => {
+    const params = { urlToOpen: 'https://demo.example/blog/' };
+    expect(await open(await logInOutside('teacher'))).toEqual([['navigateToSiteHome', { siteId: teacher, params }]]);
     expect(CoreSites.getCurrentSiteId()).toBe(student);
   });
 

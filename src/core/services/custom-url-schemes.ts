@@ -244,11 +244,15 @@ export class CoreCustomURLSchemesProvider {
   /** @param loading The loading dialog. It is closed early when a question has to be shown. */
   private async open(data: CoreCustomURLSchemeData, loading: CoreIonLoadingElement): Promise<void> {
     const { siteUrl, username, redirect, isSSOToken } = data;
+    const lastSiteId = CoreSites.getCurrentSiteId();
     const siteId = await this.createSiteIfNeeded(data);
     const url = redirect && !CoreUrlUtils.isHttpURL(redirect) ? CorePath.concatenatePaths(siteUrl, redirect) : redirect;
     if (isSSOToken || (siteId && CoreSites.isCurrentSite(siteId))) {
       const { redirectPath, redirectOptions, urlToOpen = url } = data;
-      await CoreNavigator.navigateToSiteHome({ siteId, params: { redirectPath, redirectOptions, urlToOpen } });
+      // The page of whoever had to log in again is not for somebody else: it could begin an attempt in his name.
+      const isForUser = !lastSiteId || lastSiteId === siteId;
+      const params = isForUser ? { redirectPath, redirectOptions, urlToOpen } : { urlToOpen };
+      await CoreNavigator.navigateToSiteHome({ siteId, params });
       return;
     }
 
