@@ -1,8 +1,16 @@
 import { Location } from '@angular/common';
 import { provideLocationMocks } from '@angular/common/testing';
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
+import { CoreNavigator } from '@/core/services/navigator';
+import { logIn, useDemoSite } from '@/testing/demo-site';
+import { usePages } from '@/testing/pages';
+import { initializeDatabases } from './initialize-databases';
 import { startHarmlessly } from './start-harmlessly';
+
+@Component({ template: '' })
+class PageComponent {}
 
 it.each([
   [null, '/main/home/mod_quiz/90/9080/player?moduleUrl=a', '/main/home/mod_quiz/90/9080?moduleUrl=a'],
@@ -26,4 +34,26 @@ it.each([
   location.replaceState(address, '', state);
   dispatchEvent(new PopStateEvent('popstate'));
   expect(location.path(), 'after going back').toBe(expected);
+});
+
+it('who uses the device after somebody else does not get into his pages by going back', async () => {
+  TestBed.configureTestingModule({ providers: [provideLocationMocks()] });
+  const demoSite = await useDemoSite();
+  usePages(['main/player', 'login/sites'].map((path) => ({ path, component: PageComponent })));
+  await initializeDatabases();
+  TestBed.runInInjectionContext(() => startHarmlessly());
+  const goBack = (): string => {
+    dispatchEvent(new PopStateEvent('popstate'));
+    return TestBed.inject(Location).path();
+  };
+  for (const [path, expected] of [
+    ['/main/player', '/'],
+    ['/login/sites', '/login/sites'],
+  ]) {
+    await logIn(demoSite, 'aino');
+    await CoreNavigator.navigate(path);
+    expect(goBack()).toBe(path);
+    await logIn(demoSite, 'bilal');
+    expect(goBack()).toBe(expected);
+  }
 });
