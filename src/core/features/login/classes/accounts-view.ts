@@ -4,6 +4,7 @@ import type { CoreSiteBasicInfo } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
 import { CoreLoginHelper } from '../services/login-helper';
 import type { CoreLoginAccountsList } from '../types';
+import { sendBeforeLeaving } from './send-before-leaving';
 
 /**
  * Base of the two lists of accounts: the page that is shown when nobody is logged in, and the panel for changing the
@@ -25,6 +26,7 @@ export abstract class CoreLoginAccountsView {
     event.stopPropagation();
 
     const sitename = CoreTextUtils.cleanTags(account.siteName ?? '', { singleLine: true });
+    if (!account.loggedOut) await sendBeforeLeaving(account.id);
     try {
       await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', { sitename }, { header: account.fullname });
     } catch {

@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { DemoSite } from '../../../../../../demo-site/site';
+import { CoreCronDelegateService } from '@/core/services/cron-delegate';
 import { CoreDomUtilsProvider } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
-import { CoreSites } from '@/core/services/sites';
+import { CoreSites, CoreSitesProvider } from '@/core/services/sites';
 import { logIn } from '@/testing/demo-site';
 import { currentPage, eventually, expectPath, PATIENCE, press, useLoginPages } from '../../testing';
 
@@ -33,10 +34,12 @@ it('opens an account, or asks for its password', async () => {
   await expectPath('/login/reconnect');
 });
 
-it('removes accounts, and then leads to where one is added', async () => {
+it('removes accounts once their work was sent, and then leads to where one is added', async () => {
+  vi.spyOn(TestBed.inject(CoreSitesProvider), 'hasUnsentWork').mockResolvedValue(true);
+  const sync = vi.spyOn(TestBed.inject(CoreCronDelegateService), 'forceSyncExecution').mockResolvedValue();
   const showDeleteConfirm = vi
     .spyOn(TestBed.inject(CoreDomUtilsProvider), 'showDeleteConfirm')
-    .mockResolvedValue(undefined);
+    .mockImplementation(async () => expect(sync).toHaveBeenCalledTimes(showDeleteConfirm.mock.calls.length));
   for (const [left, header] of [
     [1, 'Ada Marsh'],
     [0, 'Tomás Ribeiro'],

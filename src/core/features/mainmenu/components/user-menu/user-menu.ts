@@ -1,6 +1,7 @@
 import { Component, type OnDestroy, type OnInit } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { CoreConstants } from '@/core/constants';
+import { sendBeforeLeaving } from '@/core/features/login/classes/send-before-leaving';
 import { CoreLoginHelper } from '@/core/features/login/services/login-helper';
 import { CoreUserAuthenticatedSupportConfig } from '@/core/classes/support/authenticated-support-config';
 import { CoreUserSupport } from '@/core/features/user/services/support';
@@ -12,17 +13,12 @@ import {
   CoreUserHandlerContext,
   type CoreUserHandlerDisplayData,
 } from '@/core/features/user/services/user-delegate';
-import { CoreCronDelegate } from '@/core/services/cron-delegate';
 import { CoreDomUtils } from '@/core/services/dom-utils';
 import { CoreNavigator } from '@/core/services/navigator';
 import { CoreNetwork } from '@/core/services/network';
 import { CoreSites } from '@/core/services/sites';
 import { CoreTextUtils } from '@/core/services/text-utils';
-import { CoreUtils } from '@/core/services/utils';
 import { ModalController, Translate } from '@/core/singletons';
-
-/** When the user logs out, offline work is sent first. This is the longest time that this may take, in milliseconds. */
-const SENDING_TIMEOUT = 15000;
 
 /** The menu of the current account: pages of the user, preferences, support, other accounts and the logout. */
 @Component({
@@ -95,12 +91,12 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     if (this.isLeavingBlocked()) return;
     const removeAccount = this.removeAccountOnLogout;
     try {
-      await this.sendBeforeLogout();
+      const hasUnsentWork = await sendBeforeLeaving(this.siteId);
       if (removeAccount) {
         await CoreDomUtils.showDeleteConfirm('core.login.confirmdeletesite', {
           sitename: CoreTextUtils.cleanTags(this.siteName, { singleLine: true }),
         });
-      } else if (await this.hasUnsentWork()) {
+      } else if (hasUnsentWork) {
         await CoreDomUtils.showConfirm(
           Translate.instant('core.mainmenu.logoutunsent'),
           undefined,
@@ -135,25 +131,6 @@ export class CoreMainMenuUserMenuComponent implements OnInit, OnDestroy {
     event.preventDefault();
     event.stopPropagation();
     await ModalController.dismiss();
-  }
-
-  /**
-   * Sends offline work before the logout. Later, nobody else could send it from this device, which may belong to a
-   * school.
-   */
-  private async sendBeforeLogout(): Promise<void> {
-    if (!CoreNetwork.isOnline() || !(await this.hasUnsentWork())) return;
-    const loading = await CoreDomUtils.showModalLoading('core.sending', true);
-    await Promise.race([
-      CoreUtils.ignoreErrors(CoreCronDelegate.forceSyncExecution(this.siteId)),
-      CoreUtils.wait(SENDING_TIMEOUT),
-    ]);
-    await loading.dismiss();
-  }
-
-  /** Whether there is work that wasn't sent. If this can't be found out, the user can log out all the same. */
-  private async hasUnsentWork(): Promise<boolean> {
-    return CoreUtils.ignoreErrors(CoreSites.hasUnsentWork(this.siteId), false);
   }
 
   private async openPage(event: Event, path: string, params?: Record<string, unknown>): Promise<void> {
