@@ -26,7 +26,8 @@ export class Nginx {
       .replaceAll(/\/etc\/ssl\/\S+\.key/g, key)
       .replaceAll(/\/etc\/ssl\/\S+\.pem/g, certificate)
       .replaceAll('listen 443', `listen 127.0.0.1:${this.port}`)
-      .replaceAll('listen 80;', `listen unix:${this.folder}/http;`);
+      .replaceAll('listen 80;', `listen unix:${this.folder}/http;`)
+      .replace('access_log off;', ''); // `paths` has them all
     const temporary = ['client_body', 'proxy', 'fastcgi', 'uwsgi', 'scgi'].map(
       (name) => `${name}_temp_path ${this.folder}/${name};`,
     );

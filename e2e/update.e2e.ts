@@ -56,10 +56,7 @@ test('a device gets the next version once all of it has come, and loads only wha
     await expect.poll(() => server.paths).toContain(`/${packs.at(-1)}`);
     // some servers lead from "/" to the file, and browsers don't open a stored page that came like that
     await server.start((configuration) =>
-      configuration.replace(
-        'location / {',
-        'location = / { absolute_redirect off; return 302 /index.html; } location / {',
-      ),
+      configuration.replace(/location = \/ .*/, 'location = / { absolute_redirect off; return 302 /index.html; }'),
     );
     server.forgetPaths();
     await askForNextVersion(
